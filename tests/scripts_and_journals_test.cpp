@@ -90,6 +90,10 @@ TEST_F(Scripts, WhatStandsBehindACompleteCommandIsNamed) {
       {"MERGE KIF ' ' R1 ALL , END;,,, ' ' ;", ""},
       {"MERGE KIF ' ' R1 ALL %% of Monday", ""},
       {"PRINT RESULTCASES EXC ALL 7", "?7?"},
+      {"PRINT SUPERELEMENTS ALL", ""},
+      {"PRINT SUPERELEMENTS ALL 7", "?7?"},
+      {"WRITE FEM ' ' T1 1 ALL", "?ALL?"},
+      {"WRITE KIF ' ' OUT ALL $ of Monday", ""},
       {"CREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL 1 0 END END 1 1 ALL 2 0", "?1 1 ALL 2 0?"},
       {"READ KIF ' ' NONE ALL", "FILE NOT FOUND"},
   };
@@ -157,6 +161,20 @@ TEST_F(Scripts, TheJournalOfSeveralDaysGivesTheSameStateAgain) {
   EXPECT_EQ(std::regex_replace(journal("old.jnl"), std::regex(scratch), "#").length(),
             journal("old.jnl").length() - 2 * (scratch.length() - 1))
       << "only where a file was left open";
+}
+
+TEST_F(Scripts, TheJournalGoesOnBehindARunThatWasKilledInACommand) {
+  write("QUANDEL.JNL",
+        "%%\n%% OPENED DATE: 01-JAN-2027  08:00:00\n%%\n"
+        " READ KIF-FORMATTED ' ' R1 ALL\n SET\n  COPY TOLERANCE 0.1 0.1\n");
+  run("OPEN KIN ' ' TABLE NEW\nREAD KIF ' ' R2 ALL\n");
+  const std::string table = contents("TABLE");
+  std::filesystem::rename("QUANDEL.JNL", "old.jnl");
+  std::filesystem::remove("TABLE.KIN");
+  EXPECT_EQ(shell("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH old.jnl").errors, "");
+  EXPECT_EQ(contents("TABLE"), table) << read("old.jnl");
+  for (int day = 1; day <= 2; ++day) run("READ KIF ' ' R2 ALL\n", "/NAME=other");
+  EXPECT_FALSE(has(journal("OTHER.JNL"), "..")) << "only behind a run that was killed";
 }
 
 TEST_F(Scripts, TheHistoryOfSeveralJournalsGivesTheSameStateAgain) {

@@ -230,12 +230,13 @@ namespace {
 
 // Empty answers may be left over, as spreadsheets fill lines up with them, and behind a complete
 // command what ends one.
-std::string_view withoutEmptyAnswers(std::string_view rest, bool isComplete) {
+std::string_view withoutEmptyAnswers(std::string_view rest, bool isComplete, bool takesAll) {
   for (std::size_t length = 1; length > 0; rest.remove_prefix(length)) {
     rest.remove_prefix(std::min(rest.find_first_not_of(" ,;"), rest.size()));
     length = 0;
-    if (isComplete && (firstWord(rest) == "END" || firstWord(rest) == QINSTATE.ABTSTR))
-      length = firstWord(rest).size();
+    const std::string_view word = firstWord(rest);
+    if (isComplete && (word == "END" || word == QINSTATE.ABTSTR || (takesAll && word == "ALL")))
+      length = word.size();
     if (rest.starts_with('\'')) {
       const std::size_t behindBlanks = rest.find_first_not_of(' ', 1);
       if (rest.substr(std::min(behindBlanks, rest.size())).starts_with('\''))
@@ -247,14 +248,14 @@ std::string_view withoutEmptyAnswers(std::string_view rest, bool isComplete) {
 
 }  // namespace
 
-void refuseRest(const Words& COMMANDS, bool isComplete) {
+void refuseRest(const Words& COMMANDS, bool isComplete, bool takesAll) {
   InputState& in = QINSTATE;
   if (in.lineUsedUp) return;
   const std::string_view rest = withoutEmptyAnswers(
       std::string_view(in.INPLIN).substr(std::min<std::size_t>(in.LINPOS, in.INPLIN.size())),
-      isComplete);
+      isComplete, takesAll);
   const std::string_view word = firstWord(rest);
-  if (word.empty() || word.starts_with('%')) return;
+  if (word.empty() || word.starts_with('%') || word.starts_with(in.ABTCHR)) return;
   constexpr std::size_t shortestWord = 3;  // a shorter one may be a left-over answer
   const bool isCommand = (word.size() >= shortestWord || word == "#") && MATALT(word, COMMANDS) > 0;
   if (!isCommand && !isComplete) return;

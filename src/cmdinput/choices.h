@@ -11,8 +11,9 @@ using Words = std::vector<std::string>;
 // The number of the command (from 1), -1 for a forced exit. Call TRMNAT after each.
 void NXTCOM(int& COMMAND, std::string_view PROMPT, const Words& COMMANDS);
 // After a command: names what stands behind its last answer, where nobody reads it. Of one that was
-// not complete, the rest are answers that it did not need: another command alone is refused.
-void refuseRest(const Words& COMMANDS, bool isComplete);
+// not complete, the rest are answers that it did not need: another command alone is refused. ALL
+// may stand behind one that takes all unasked.
+void refuseRest(const Words& COMMANDS, bool isComplete, bool takesAll = false);
 // EXIT has ended the run: commands of a pipe that were read with it are refused.
 void refuseCommandsBehindExit();
 // The number of the alternative, 0 when an integer was given (ALTGTI has it).

@@ -422,7 +422,7 @@ void KIFMEN() {
     const int status = runCommand(command);
     // A command that was abandoned is over: the next one is read.
     const bool isComplete = !TRMNAT() && status == 0 && command != ended;
-    refuseRest(mainMenu, isComplete);
+    refuseRest(mainMenu, isComplete, command == read || command == print);
     if (command == exitProgram) refuseCommandsBehindExit();
     saveCommand();
     reportStorageFailure();

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <utility>
 #include <vector>
 
 #include "cmdinput/command_window.h"
@@ -60,23 +61,32 @@ bool isSameFile(std::string_view one, std::string_view other) {
          std::filesystem::equivalent(resolveFileName(one).path, resolveFileName(other).path, error);
 }
 
-// Whether the runs of a journal, run again one after the other, leave a named working file open.
-bool leavesFileOpen(const std::string& name) {
-  bool isOpen = false;
+// What the earlier runs of a journal leave behind, when they run again one after the other.
+struct JournalEnd {
+  bool fileIsOpen = false;  // a named working file
+  bool isCutOff = false;    // the last run was killed, perhaps in the middle of a command
+};
+
+JournalEnd endOfJournal(const std::string& name) {
+  JournalEnd end;
+  bool isClosed = true;
   for (const std::string& part : {name + ".bak", name}) {  // the older runs are in its backup
     std::error_code unknown;
     if (!std::filesystem::is_regular_file(part, unknown)) continue;
     std::ifstream journal(part);
     for (std::string line; std::getline(journal, line);) {
+      // The last stamp is that of this run.
+      if (line.starts_with("%% OPENED DATE:")) end.isCutOff = !std::exchange(isClosed, false);
+      if (line.starts_with("%% CLOSED DATE:")) isClosed = true;
       std::string_view command = trimmed(line);
       command.remove_prefix(std::min(command.find_first_not_of(" ,"), command.size()));
       const std::string_view word = firstWord(command);
       if (command.ends_with("..")) continue;  // it did not come so far
-      if (word == "OPEN") isOpen = !command.ends_with("SCRATCH");
-      if (word == "PERMANENT-WORKING-FILE") isOpen = true;  // of SET
+      if (word == "OPEN") end.fileIsOpen = !command.ends_with("SCRATCH");
+      if (word == "PERMANENT-WORKING-FILE") end.fileIsOpen = true;  // of SET
     }
   }
-  return isOpen;
+  return end;
 }
 
 int openAndHead(int unit, std::string_view name, std::string_view status, bool isNamed) {
@@ -84,11 +94,13 @@ int openAndHead(int unit, std::string_view name, std::string_view status, bool i
   if (opened != ioSuccess) return opened;
   std::string program, title, version, item4, item5, date;
   PRGBAN(program, title, version, item4, item5, date);
-  const int headed = JOUHDR(unit, program, version, date);
+  int headed = JOUHDR(unit, program, version, date);
+  if (headed == ioSuccess) headed = flushUnit(unit);
+  const JournalEnd before = endOfJournal(unitFileName(unit));
+  if (headed == ioSuccess && before.isCutOff) headed = writeLine(unit, " " + QINSTATE.ABTSTR);
   if (headed != ioSuccess) CLOSUN(unit);
   // This run begins without a working file.
-  if (leavesFileOpen(unitFileName(unit)))
-    QINSTATE.journalBegin = "OPEN KIN-DIRECT-ACCESS ' ' S SCRATCH";
+  if (before.fileIsOpen) QINSTATE.journalBegin = "OPEN KIN-DIRECT-ACCESS ' ' S SCRATCH";
   return headed;
 }
 

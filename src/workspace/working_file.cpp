@@ -138,6 +138,7 @@ bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
   }
   if (STATUSWORD != "SCRATCH") noteUsed(whereWritten(fullName));
   if (STATUSWORD == "NEW") OWNDATABASES[savingOfWorkingFile().path] = {};
+  if (STATUSWORD != "NEW" && STATUSWORD != "SCRATCH") tellOtherCase(fullName);
   return true;
 }
 

@@ -10,6 +10,7 @@
 #include "foundation/utility/file_opening.h"
 #include "foundation/utility/replaced_files.h"
 #include "platform/file_names.h"
+#include "workspace/file_choices.h"
 
 namespace quandel::deck {
 
@@ -32,6 +33,7 @@ int convert(Driver& driver, std::string_view FILE, std::string_view PREFIX, int 
   const bool isSacs = &driver == SACSTOFEM;
   RUNNINGOUTPUT.source = findDeck(FILE, isSacs ? ".INP" : ".S3D").path;
   if (!(isSacs ? hasSacsDeck(FILE) : hasStrucadDeck(FILE))) return -1;
+  tellOtherCase(RUNNINGOUTPUT.source);
   int status = driver(FILE, PREFIX, SUPERELEMENT, LENGTHUNIT, FORCEUNIT, UNITS, PROGRAM);
   if (const int leftOut = CONVERSIONRUN.leftOut; status == 0 && leftOut > 0) {
     say(asLost(leftOut, asError),

@@ -66,10 +66,42 @@ OutputFacts factsIn(std::string_view mark) {
   return facts;
 }
 
+bool isDigit(char c) { return c >= '0' && c <= '9'; }
+
+// Whether a text begins with a date of this form: Y, M and D are digits, "-" is any separator.
+bool beginsWithDate(std::string_view text, std::string_view form) {
+  int year = 0, month = 0, day = 0;
+  if (text.size() < form.size() || (text.size() > form.size() && isDigit(text[form.size()])))
+    return false;
+  for (std::size_t at = 0; at < form.size(); ++at) {
+    if (form[at] == '-' ? std::string_view("-_./").find(text[at]) == std::string_view::npos
+                        : !isDigit(text[at]))
+      return false;
+    if (form[at] == '-') continue;
+    int& number = form[at] == 'Y' ? year : form[at] == 'M' ? month : day;
+    number = 10 * number + (text[at] - '0');
+  }
+  return year >= 1900 && year < 2100 && month >= 1 && month <= 12 && day >= 1 && day <= 31;
+}
+
+// Analyses of one model often have a folder or a name for each day: dates tell no models apart.
+std::string withoutDates(std::string source) {
+  constexpr std::array<std::string_view, 4> forms = {"YYYYMMDD", "YYYY-MM-DD", "DDMMYYYY",
+                                                     "DD-MM-YYYY"};
+  for (std::size_t at = 0; at < source.size(); ++at) {
+    if (at > 0 && isDigit(source[at - 1])) continue;
+    const auto* const form = std::ranges::find_if(forms, [&](std::string_view candidate) {
+      return beginsWithDate(std::string_view(source).substr(at), candidate);
+    });
+    if (form != forms.end()) source.replace(at, form->size(), "DATE");
+  }
+  return source;
+}
+
 // Whether nothing is lost when the newer one takes the place of the older one's backup.
 bool isOlderOutput(const OutputFacts& older, const OutputFacts& newer) {
-  return older.command == newer.command && older.source == newer.source &&
-         (newer.hasResults || !older.hasResults);
+  return older.command == newer.command && (newer.hasResults || !older.hasResults) &&
+         (older.source == newer.source || withoutDates(older.source) == withoutDates(newer.source));
 }
 
 // --- backups --------------------------------------------------------------------------------
@@ -95,8 +127,12 @@ Place placeAt(const std::string& backup, const std::string& former, int number, 
   if (isSameFile(former, backup)) return Place::SameContents;
   const std::string mark = markOfFile(former);
   constexpr int lastWithoutMarks = 2;
+  // Of outputs of ever other models, as of a folder with a new name each night, so many stay.
+  constexpr int mostOfOtherModels = 9;
   const bool isOlder = isOlderOutput(backup, output) ||
                        (!mark.empty() && isOlderOutput(backup, factsIn(mark))) ||
+                       (number >= mostOfOtherModels && !output.command.empty() &&
+                        factsIn(markOfFile(backup)).command == output.command) ||
                        (!hasMarks && number == lastWithoutMarks);
   if (isOlder && !isKeptFromWriting(backup) && !FILESOFRUN.kept.contains(backup))
     return Place::OlderOutput;
@@ -195,9 +231,12 @@ constexpr std::size_t mostHeld = 200;
 bool keepAll(std::vector<FormerFile>& formers, bool hasMarks, const OutputFacts& output) {
   std::vector<FormerFile*> kept;
   std::vector<std::string> paths;
+  const auto hasBackup = [](const std::string& path) {
+    return isThere(path + endingOfBackup(1)) || isThere(path + endingOfBackup(2));
+  };
   for (FormerFile& former : formers) {
     const bool isNeeded = former.kind > FormerFile::OfThisRun ||
-                          (former.kind == FormerFile::OfThisRun && !isThere(former.path + ".bak"));
+                          (former.kind == FormerFile::OfThisRun && !hasBackup(former.path));
     if (!isNeeded) continue;
     kept.push_back(&former);
     paths.push_back(former.path);

@@ -58,6 +58,35 @@ TEST_F(ReplacedFiles, EachNightsOutputReplacesTheOneBeforeWithoutAWord) {
   EXPECT_EQ(told.text(), "");
 }
 
+// A folder for each night holds the same model; one with another name may hold another one. Of
+// these the first ones stay, but no disk is filled.
+TEST_F(ReplacedFiles, OutputsOfDatedFoldersReplaceEachOther) {
+  for (const char* form : {"/runs/2027-01-%s/R1.KIF", "/runs/202701%s/R1.KIF",
+                           "/runs/%s.01.2027.KIF", "/runs/2027/01/%s/R1.KIF"}) {
+    for (const char* day : {"28", "29", "30", "31"}) {
+      std::string source = form;
+      source.replace(source.find("%s"), 2, day);
+      beginRun("WRITE", source);
+      ASSERT_EQ(output("OUT", day), 0);
+    }
+    EXPECT_EQ(files(), (Files{{"OUT", "31"}, {"OUT.bak", "30"}})) << form;
+    EXPECT_EQ(told.text(), "") << form;
+    ASSERT_EQ(std::system("rm -f *"), 0);
+  }
+  for (const std::string project : {"2027001", "2027002", "2027003"}) {
+    beginRun("WRITE", "/projects/" + project + "/R1.KIF");
+    ASSERT_EQ(output("OUT", project), 0);
+  }
+  EXPECT_EQ(files(), (Files{{"OUT", "2027003"}, {"OUT.bak", "2027001"}, {"OUT.bak2", "2027002"}}));
+  for (int job = 1; job <= 20; ++job) {
+    beginRun("WRITE", "/jobs/" + std::to_string(job) + "/R1.KIF");
+    ASSERT_EQ(output("OUT", std::to_string(job)), 0);
+  }
+  EXPECT_EQ(files().size(), 10U);
+  EXPECT_EQ(read("OUT.bak"), "2027001\n");
+  EXPECT_EQ(read("OUT.bak9"), "19\n");
+}
+
 // An analysis, the user's own copies, an output that was changed, one of another command or model.
 TEST_F(ReplacedFiles, WhatSomebodyElseHasMadeStays) {
   write("R1.KIF", "analysis");
@@ -176,6 +205,21 @@ TEST_F(ReplacedFiles, FilesThatBelongTogetherGetBackupsWithOneEnding) {
                             {"m.inp.bak", "deck"},
                             {"m.inp.bak2", "2"},
                             {"m.s02.bak2", "1"}}));
+}
+
+// ... also when one run writes them twice.
+TEST_F(ReplacedFiles, FilesWrittenTwiceInOneRunGetNoBackupBesideSomebodyElses) {
+  write("m.inp", "deck");
+  for (const char* text : {"1", "2", "3", "4"}) {
+    if (text[0] == '3') beginRun("WRITE");
+    FilesTogether files;
+    ASSERT_EQ(output("m.cdb", text), 0);
+    ASSERT_EQ(output("m.inp", text), 0);
+    EXPECT_EQ(files.keep(), "");
+  }
+  EXPECT_EQ(read("m.cdb.bak2"), "2\n");
+  EXPECT_EQ(read("m.inp.bak2"), "2\n");
+  EXPECT_EQ(read("m.inp.bak"), "deck");
 }
 
 TEST_F(ReplacedFiles, WhenABackupFailsAllIsAsBefore) {
