@@ -135,6 +135,30 @@ TEST_F(Scripts, DoubleQuotesAreNoPartOfAFileName) {
 }
 
 // Each day's commands, and then all of them from the journal in an empty folder.
+// Each step has a run of its own, as the page on daily use advises.
+TEST_F(Scripts, ADataBaseThatSeveralRunsMakeEachNightHasOneBackup) {
+  const std::string open = "OPEN KIN ' ' TABLE OLD WRITE\n";
+  const auto night = [&](const std::string& date) {
+    std::filesystem::create_directory(date);
+    write(date + "/R3.KIF", model(1));
+    std::string errors = run("OPEN KIN ' ' TABLE NEW\nREAD KIF ' ' R1 ALL\n").errors;
+    errors += run(open + "MERGE KIF " + date + "/ R3 ALL\n").errors;
+    return errors + run(open + "CREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL 1 0 END END\n").errors;
+  };
+  EXPECT_EQ(night("2027-01-01"), "");
+  EXPECT_TRUE(has(night("2027-01-02"), "TABLE.KIN.bak")) << "what was changed again is named once";
+  for (const char* date : {"2027-01-03", "2027-01-04"}) EXPECT_EQ(night(date), "");
+  EXPECT_FALSE(std::filesystem::exists("TABLE.KIN.bak2"));
+
+  // What another script has added stays.
+  run(open + "CREATE RESULT-COMBINATION 11 1 REAL 1 1 ALL 2 0 END END\n");
+  const std::string added = contents("TABLE");
+  EXPECT_TRUE(has(night("2027-01-05"), "TABLE.KIN.bak2"));
+  for (const char* date : {"2027-01-06", "2027-01-07"}) EXPECT_EQ(night(date), "");
+  std::filesystem::copy_file("TABLE.KIN.bak2", "ADDED.KIN");
+  EXPECT_EQ(contents("ADDED"), added);
+}
+
 TEST_F(Scripts, TheJournalOfSeveralDaysGivesTheSameStateAgain) {
   const std::string openTable = "OPEN KIN ' ' TABLE OLD WRITE\n";
   const std::string days[] = {

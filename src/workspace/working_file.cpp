@@ -3,9 +3,11 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <functional>
 #include <span>
 #include <utility>
 
+#include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
@@ -30,6 +32,7 @@ namespace quandel {
 
 WorkingFileState WORKINGFILE;
 std::map<std::string, OwnDataBase> OWNDATABASES;
+ContinuedDataBase CONTINUEDDATABASE;
 int WORKINGMODEL = 1;
 
 namespace {
@@ -139,6 +142,8 @@ bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
   if (STATUSWORD != "SCRATCH") noteUsed(whereWritten(fullName));
   if (STATUSWORD == "NEW") OWNDATABASES[savingOfWorkingFile().path] = {};
   if (STATUSWORD != "NEW" && STATUSWORD != "SCRATCH") tellOtherCase(fullName);
+  if (STATUSWORD == "OLD")
+    CONTINUEDDATABASE = {savingOfWorkingFile().savedNumber, sourceOfDataBase(workingFile.unit)};
   return true;
 }
 
@@ -204,11 +209,11 @@ int keepReplacedModel(int cases) {
     say(asNote, replaced, cases);
     return 0;
   }
-  const bool wasOutput = isOutput(workingFile.unit);
   std::string backup;
-  const int failure = backUpSaved(workingFile.unit, backup);
+  bool isDaily = false;
+  const int failure = backUpSaved(workingFile.unit, backup, isDaily);
   if (failure != 0) return failure;
-  say(wasOutput ? asNote : asNews, {replaced, "      THE FILE AS IT WAS BEFORE IS KEPT AS:", "{}"},
+  say(isDaily ? asNote : asNews, {replaced, "      THE FILE AS IT WAS BEFORE IS KEPT AS:", "{}"},
       cases, backup);
   OWNDATABASES[saving.path] = {saving.savedNumber};
   return 0;
@@ -218,9 +223,21 @@ int keepReplacedModel(int cases) {
 
 namespace {
 
+// A data base of command files that another one goes on with: what it is made of now.
+void noteStep() {
+  ContinuedDataBase& continued = CONTINUEDDATABASE;
+  if (savingOfWorkingFile().savedNumber == continued.savingNumber) return;
+  continued.savingNumber = savingOfWorkingFile().savedNumber;
+  std::string commands = continued.source;
+  for (const std::string& line : QINSTATE.commandLines) commands += "\n" + withoutDates(line);
+  const bool isStep = commandIsUnattended() && !continued.source.empty();
+  continued.source = isStep ? std::to_string(std::hash<std::string>()(commands)) : "";
+  if (isStep) noteDataBase(workingFile.unit, continued.source);
+}
+
 void noteSaved() {
   const auto own = OWNDATABASES.find(savingOfWorkingFile().path);
-  if (own == OWNDATABASES.end()) return;
+  if (own == OWNDATABASES.end()) return noteStep();
   const std::int64_t before =
       std::exchange(own->second.savingNumber, savingOfWorkingFile().savedNumber);
   const std::string& command = RUNNINGOUTPUT.command;

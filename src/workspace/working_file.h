@@ -31,6 +31,13 @@ struct OwnDataBase {
   bool isOutput = true, holdsWork = false;
 };
 extern std::map<std::string, OwnDataBase> OWNDATABASES;
+// The working file when it was there before. Where each night several command files make a data
+// base one after the other, its backup of the night before is replaced.
+struct ContinuedDataBase {
+  std::int64_t savingNumber = 0;  // the last one
+  std::string source = {};        // of the output that it is; empty when somebody has worked on it
+};
+extern ContinuedDataBase CONTINUEDDATABASE;
 // READ replaces the model of the working file, which has so many result cases. saveCommand keeps a
 // named file as it was before, and tells the user.
 int storedResultCases();

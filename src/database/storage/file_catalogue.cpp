@@ -451,12 +451,13 @@ std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT) {
     if (errorNumber == 0) errorNumber = removeFile(former);  // it is no reason to give up a backup
     status = errorNumber == 0 ? 0 : -1;
   } else if (resolveNewFileName(former).exists) {
-    const bool wasOutput = isOlderOutput(former, dataBaseOutput);
-    const std::string backup = backupName(former, number);
+    const std::string source = sourceOfOutput(former), backup = backupName(former, number);
+    const bool isDaily = isRoutine(source, backup);
     status = moveToBackup(former, backup, errorNumber);
-    if (status == 0 && wasOutput) noteOutput(backup, dataBaseOutput);
+    if (status == 0 && !source.empty())
+      noteOutput(backup, {.command = dataBaseOutput.command, .source = source});
     if (status == 0)
-      say(wasOutput ? asNote : asNews, {"NOTE: THE FILE THAT HAD THIS NAME IS KEPT AS:", "{}"},
+      say(isDaily ? asNote : asNews, {"NOTE: THE FILE THAT HAD THIS NAME IS KEPT AS:", "{}"},
           backup);
   }
   if (status == 0 && number != 0) MDFILES.replacedSavings.push_back(number);

@@ -46,31 +46,40 @@ std::vector<const MdFileEntry*> filesOf(std::int64_t number) {
 
 }  // namespace
 
-bool isOutput(std::int64_t number) {
-  return isOlderOutput(filesOf(number).front()->saving.path, dataBaseOutput);
+std::string sourceOfDataBase(std::int64_t number) {
+  return sourceOfOutput(filesOf(number).front()->saving.path);
 }
 
-void noteDataBase(std::int64_t number) {
-  for (const MdFileEntry* file : filesOf(number)) noteOutput(file->saving.path, dataBaseOutput);
+void noteDataBase(std::int64_t number, const std::string& source) {
+  for (const MdFileEntry* file : filesOf(number))
+    noteOutput(file->saving.path, {.command = dataBaseOutput.command, .source = source});
+}
+
+bool isRoutine(const std::string& source, const std::string& backup) {
+  return source == dataBaseOutput.source || (!source.empty() && sourceOfOutput(backup) == source);
 }
 
 ClosingOutput::ClosingOutput(std::int64_t number) {
   const MdFileEntry* const file = mdFile(number);
-  if (file == nullptr || !file->isEstablished() || !isOutput(number)) return;
+  if (file == nullptr || !file->isEstablished()) return;
+  source_ = sourceOfDataBase(number);
+  if (source_.empty()) return;
   for (const MdFileEntry* one : filesOf(number)) paths_.push_back(one->saving.path);
 }
 
 ClosingOutput::~ClosingOutput() {
-  for (const std::string& path : paths_) noteOutput(path, dataBaseOutput);
+  for (const std::string& path : paths_)
+    noteOutput(path, {.command = dataBaseOutput.command, .source = source_});
 }
 
-int backUpSaved(std::int64_t number, std::string& BACKUP) {
+int backUpSaved(std::int64_t number, std::string& BACKUP, bool& ISROUTINE) {
   const std::vector<const MdFileEntry*> chain = filesOf(number);
-  const bool wasOutput = isOutput(number);
+  const std::string source = sourceOfDataBase(number);
   std::vector<std::string> paths;
   for (const MdFileEntry* file : chain) paths.push_back(file->saving.path);
   const std::string ending = backupEnding(paths, dataBaseOutput);
   BACKUP = paths.front() + ending;
+  ISROUTINE = isRoutine(source, BACKUP);
   const auto written = [](const MdFileEntry* file) { return newBackupName(file->saving.path); };
   int failure = 0;
   for (const MdFileEntry* file : chain) {
@@ -81,7 +90,8 @@ int backUpSaved(std::int64_t number, std::string& BACKUP) {
     std::error_code notRenamed, ignored;
     if (failure == 0) std::filesystem::rename(written(file), backup, notRenamed);
     if (failure == 0) failure = notRenamed.value();
-    if (failure == 0 && wasOutput) noteOutput(backup, dataBaseOutput);
+    if (failure == 0 && !source.empty())
+      noteOutput(backup, {.command = dataBaseOutput.command, .source = source});
     std::filesystem::remove(failure == 0 ? changeFileName(backup) : written(file), ignored);
   }
   return failure != 0 ? failure : CioCommitNames(chain.front()->saving.path);

@@ -84,20 +84,6 @@ bool beginsWithDate(std::string_view text, std::string_view form) {
   return year >= 1900 && year < 2100 && month >= 1 && month <= 12 && day >= 1 && day <= 31;
 }
 
-// Analyses of one model often have a folder or a name for each day: dates tell no models apart.
-std::string withoutDates(std::string source) {
-  constexpr std::array<std::string_view, 4> forms = {"YYYYMMDD", "YYYY-MM-DD", "DDMMYYYY",
-                                                     "DD-MM-YYYY"};
-  for (std::size_t at = 0; at < source.size(); ++at) {
-    if (at > 0 && isDigit(source[at - 1])) continue;
-    const auto* const form = std::ranges::find_if(forms, [&](std::string_view candidate) {
-      return beginsWithDate(std::string_view(source).substr(at), candidate);
-    });
-    if (form != forms.end()) source.replace(at, form->size(), "DATE");
-  }
-  return source;
-}
-
 // Whether nothing is lost when the newer one takes the place of the older one's backup.
 bool isOlderOutput(const OutputFacts& older, const OutputFacts& newer) {
   return older.command == newer.command && (newer.hasResults || !older.hasResults) &&
@@ -252,6 +238,19 @@ bool keepAll(std::vector<FormerFile>& formers, bool hasMarks, const OutputFacts&
 }
 
 }  // namespace
+
+std::string withoutDates(std::string text) {
+  constexpr std::array<std::string_view, 4> forms = {"YYYYMMDD", "YYYY-MM-DD", "DDMMYYYY",
+                                                     "DD-MM-YYYY"};
+  for (std::size_t at = 0; at < text.size(); ++at) {
+    if (at > 0 && isDigit(text[at - 1])) continue;
+    const auto* const form = std::ranges::find_if(forms, [&](std::string_view candidate) {
+      return beginsWithDate(std::string_view(text).substr(at), candidate);
+    });
+    if (form != forms.end()) text.replace(at, form->size(), "DATE");
+  }
+  return text;
+}
 
 std::string endingOfBackup(int number) {
   return number == 1 ? ".bak" : ".bak" + std::to_string(number);

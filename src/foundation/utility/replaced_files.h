@@ -45,6 +45,8 @@ extern OutputFacts RUNNINGOUTPUT;
 // has changed, copied or renamed it since; not when it has results and the new one has none.
 bool isOlderOutput(const std::string& path, const OutputFacts& output = RUNNINGOUTPUT);
 
+// Dates tell no models apart: analyses often have a folder or a name for each day.
+std::string withoutDates(std::string text);
 // What an output was made of, when it is as its command has left it; else empty.
 std::string sourceOfOutput(const std::string& path);
 
