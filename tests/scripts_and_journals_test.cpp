@@ -187,6 +187,26 @@ TEST_F(Scripts, TheJournalOfSeveralDaysGivesTheSameStateAgain) {
       << "only where a file was left open";
 }
 
+// A data base that could not be opened for a while is there when the journal runs again.
+TEST_F(Scripts, WhatWasReadBehindARefusedFileStaysOutOfIt) {
+  run("OPEN KIN ' ' TABLE NEW\nREAD KIF ' ' R1 ALL\nOPEN KIN ' ' OTHER NEW\nREAD KIF ' ' R1 ALL\n");
+  std::filesystem::rename("TABLE.KIN", "away");
+  const std::string readOther = "READ KIF ' ' R2 ALL\n";
+  run("OPEN KIN ' ' TABLE OLD WRITE\n" + readOther);
+  run("OPEN KIN ' ' OTHER OLD WRITE\nOPEN KIN ' ' TABLE OLD WRITE\n" + readOther);
+  std::filesystem::create_directory("TABLE.KIN");
+  run("OPEN KIN ' ' OTHER OLD WRITE\nSET PERM ' ' TABLE END\n" + readOther);
+  std::filesystem::remove("TABLE.KIN");
+  std::filesystem::rename("away", "TABLE.KIN");
+  const std::string table = contents("TABLE"), other = contents("OTHER");
+
+  for (const char* name : {"TABLE.KIN", "OTHER.KIN"}) std::filesystem::remove(name);
+  std::filesystem::rename("QUANDEL.JNL", "old.jnl");
+  EXPECT_EQ(shell("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH old.jnl").errors, "");
+  EXPECT_EQ(contents("TABLE"), table) << read("old.jnl");
+  EXPECT_EQ(contents("OTHER"), other) << read("old.jnl");
+}
+
 TEST_F(Scripts, TheJournalGoesOnBehindARunThatWasKilledInACommand) {
   write("QUANDEL.JNL",
         "%%\n%% OPENED DATE: 01-JAN-2027  08:00:00\n%%\n"

@@ -53,7 +53,7 @@ struct InputState {
   bool isJournalled = false;  // a part of the present command stands in the journal already
   bool leftNoTrace = false;   // it has failed before it did anything
   bool isVoid = false;        // and is being written as a comment
-  std::string journalBegin;   // stands in front of the first command, unless that does the same
+  std::string journalBegin;   // stands in front of the next command, unless that does the same
   std::string stoppedFiles;   // left at a refused answer, and the user was not told yet
   std::vector<std::string> commandLines;  // of the present command, as they were read
   bool commandFromFile = false;

@@ -168,9 +168,13 @@ void endFailedCommand() {
   InputState& in = QINSTATE;
   const bool isWordAlone = trimmedBoth(in.ECHOLN).find_first_of(" ,") == std::string_view::npos;
   if (in.isJournalled || !(isWordAlone || in.leftNoTrace)) return endEchoedCommand();
-  in.isVoid = true;
+  noteVoidAnswers();
+}
+
+void noteVoidAnswers() {
+  QINSTATE.isVoid = true;
   WRTLOG();
-  in.isVoid = false;
+  QINSTATE.isVoid = false;
 }
 
 void noteNothingDone() { QINSTATE.leftNoTrace = true; }

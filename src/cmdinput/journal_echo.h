@@ -27,6 +27,7 @@ void endEchoedCommand();
 // its answer: it has its end in the journal, or is a comment when it has not done anything.
 void endFailedCommand();
 void noteNothingDone();  // whatever the present command was given
+void noteVoidAnswers();  // of a command that goes on: those that wait become a comment
 // The text as it must be typed to be read as one answer; a text in quotes stays as it is.
 std::string asTyped(std::string_view text);
 std::string_view firstWord(std::string_view line);  // up to a character that ends an answer

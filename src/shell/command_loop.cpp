@@ -254,9 +254,8 @@ int mergeCommand() {
 
 int openCommand() {
   SESSION.fileType = kinDirectAccess;
-  const int model = WORKINGMODEL;
   const int status = KINOPN(SESSION.fileType, SESSION.mainPrefix);
-  if (status != 0 && model == WORKINGMODEL) noteNothingDone();
+  if (status != 0) noteNothingDone();
   if (status == 0 && !TRMNAT()) WORKINGFILE.isWrongModel = false;
   return status;
 }
@@ -419,6 +418,7 @@ void KIFMEN() {
 
   for (int command = ended; command != exitProgram && command != forcedExit;) {
     command = nextCommand();
+    const bool hadNamedFile = WORKINGFILE.mode != scratchFile;
     const int status = runCommand(command);
     // A command that was abandoned is over: the next one is read.
     const bool isComplete = !TRMNAT() && status == 0 && command != ended;
@@ -429,6 +429,12 @@ void KIFMEN() {
     tellRepeatedMessages();
     // CONVERT has asked everything before it can fail.
     if (status != 0 && command != convert) endFailedCommand();
+    // Run again, the journal may find a file that could not be opened now.
+    const bool isAskedFor = command == openFile && status == 0;
+    if (hadNamedFile && WORKINGFILE.mode == scratchFile && !isAskedFor) {
+      WRTLOG();
+      noteScratchFile();
+    }
     endCommand();
   }
   endSession();

@@ -100,11 +100,13 @@ int openAndHead(int unit, std::string_view name, std::string_view status, bool i
   if (headed == ioSuccess && before.isCutOff) headed = writeLine(unit, " " + QINSTATE.ABTSTR);
   if (headed != ioSuccess) CLOSUN(unit);
   // This run begins without a working file.
-  if (before.fileIsOpen) QINSTATE.journalBegin = "OPEN KIN-DIRECT-ACCESS ' ' S SCRATCH";
+  if (before.fileIsOpen) noteScratchFile();
   return headed;
 }
 
 }  // namespace
+
+void noteScratchFile() { QINSTATE.journalBegin = "OPEN KIN-DIRECT-ACCESS ' ' S SCRATCH"; }
 
 int ARGTXT(std::string_view ARGUMENT, std::string& TEXT) {
   return GetArgValue(ARGUMENT, TEXT) == 0 ? 0 : -1;

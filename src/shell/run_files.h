@@ -9,6 +9,10 @@ enum class JournalStart { Opened, NotWanted, Failed };
 // Settles the journal's name with the user or from the command line, and opens it.
 JournalStart openJournal(std::string& PREFIX);
 
+// A fresh scratch file has taken the place of a named one without OPEN: so the journal has one in
+// front of its next command. Else that would work on the named file when the journal runs again.
+void noteScratchFile();
+
 // The next commands come from the file that the user named at the start, if any. A run without a
 // journal does not read it, and says so.
 void openCommandFile(bool hasJournal);

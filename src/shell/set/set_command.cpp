@@ -146,7 +146,10 @@ int SETPRM(std::string& PREFIX) {
   std::string& name = defaults.permanentName;
   name = nameToOffer(PREFIX, name, fileKind(kinDirectAccess).extension);
   if (!askFileName(name, name, "INTERFACE FILE NAME")) return 0;
-  if (!openWorkingFile(PREFIX, name, "NEW", notCreated)) return -1;
+  if (!openWorkingFile(PREFIX, name, "NEW", notCreated)) {
+    noteVoidAnswers();
+    return -1;
+  }
   useWorkingFile("SETPRM");
   WORKINGFILE.hasData = false;
   WORKINGFILE.mode = writableFile;
