@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <cstdlib>
+#include <cstring>
 #include <utility>
 
 #include "graphics/drivers/contract/driver_contract.h"
@@ -40,9 +41,8 @@ void sendPosition(Order order, const HomogeneousPoint& point) {
   if (order != Order::secondAuxiliary) KRNSTA.primitive.penPlace = point;
   ORDBLK.count() = 4;
   ORDBLK.code() = orderCode(order);
-  ORDBLK.setReal(3, point.x);
-  ORDBLK.setReal(4, point.y);
-  ORDBLK.setReal(5, point.z);
+  // In one piece: drivers read x and y together, and would wait for single ones.
+  std::memcpy(&ORDBLK[3], &point, 3 * sizeof(float));
   SNDORD();
 }
 

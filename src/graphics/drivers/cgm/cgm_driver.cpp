@@ -130,7 +130,7 @@ void moveOrDraw(Order kind, DevicePoint point) {
 
 void takePosition(Order kind) {
   if (kind == Order::move || kind == Order::draw) {
-    return CGMSTA.far.pass(kind, CGMSTA.mapping, reach(), CGMSTA.pen, drawnAs, moveOrDraw);
+    return CGMSTA.far.pass(kind, CGMSTA.mapping, reach(), CGMSTA.pen, false, drawnAs, moveOrDraw);
   }
   const DevicePoint point = CGMSTA.mapping.orderPoint();
   if (kind == Order::firstAuxiliary) CGMSTA.end = point;

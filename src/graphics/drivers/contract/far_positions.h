@@ -40,15 +40,22 @@ struct DrawnAs {
 class FarPositions {
  public:
   // Passes the order that stands in ORDBLK on to draw(kind, point): as it is, or as what remains of
-  // it. PEN is where the driver stands; how() is asked only for what lies far out.
+  // it. PEN is where the driver stands. Only for what lies far out how() is asked; until then it
+  // counts whether lines are dashed.
   template <class How, class Draw>
   void pass(Order kind, const PositionMapping& mapping, float farthest, DevicePoint pen,
-            const How& how, const Draw& draw) {
-    const DevicePoint point = mapping.orderPoint();
-    const bool isNear = std::abs(point.x) <= farthest && std::abs(point.y) <= farthest;
-    if (isNear && !outside_) {
-      drawn_ = kind == Order::move ? 0 : drawn_ + std::hypot(point.x - pen.x, point.y - pen.y);
-      return draw(kind, point);
+            bool isDashed, const How& how, const Draw& draw) {
+    const float x = ORDBLK.real(3) * mapping.scaleX + mapping.offsetX;
+    if (std::abs(x) <= farthest && !outside_) {
+      const float y = ORDBLK.real(4) * mapping.scaleY + mapping.offsetY;
+      if (std::abs(y) <= farthest) {
+        if (kind == Order::move) {
+          drawn_ = 0;
+        } else if (isDashed) {
+          drawn_ += std::hypot(x - pen.x, y - pen.y);
+        }
+        return draw(kind, DevicePoint{x, y});
+      }
     }
     for (const Step& step : steps(kind, mapping.exactOrderPoint(), farthest, pen, how())) {
       draw(step.kind, step.point);

@@ -22,7 +22,7 @@ struct Driver {
     ORDBLK.setReal(3, x);
     ORDBLK.setReal(4, y);
     far.pass(
-        kind, mapping, 100, pen, [this] { return how; },
+        kind, mapping, 100, pen, how.dashPeriod > 0, [this] { return how; },
         [this](Order part, DevicePoint point) {
           pen = point;
           drawn.emplace_back(part, point);

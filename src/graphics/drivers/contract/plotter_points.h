@@ -27,7 +27,11 @@ inline DevicePoint heldToEightDigits(DevicePoint point) {
 }
 
 inline PlotterPoint wholeUnits(DevicePoint point) {
-  return {wholePart(point.x, farthestOut), wholePart(point.y, farthestOut)};
+  const auto whole = [](float value) {
+    constexpr float usual = 1000000;  // these need no care
+    return std::abs(value) < usual ? static_cast<int>(value) : wholePart(value, farthestOut);
+  };
+  return {whole(point.x), whole(point.y)};
 }
 
 }  // namespace quandel

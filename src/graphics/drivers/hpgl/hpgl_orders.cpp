@@ -77,8 +77,8 @@ void takePosition(Order kind) {
   HpglState& plotter = HPSTAT;
   makeReady();
   if (kind == Order::move || kind == Order::draw) {
-    return plotter.far.pass(kind, plotter.mapping, farthestOut, plotter.current, drawnAs,
-                            moveOrDraw);
+    return plotter.far.pass(kind, plotter.mapping, farthestOut, plotter.current,
+                            plotter.lineMode > dots, drawnAs, moveOrDraw);
   }
   const DevicePoint point = heldToEightDigits(plotter.mapping.orderPoint());
   if (kind == Order::firstAuxiliary) plotter.end = point;

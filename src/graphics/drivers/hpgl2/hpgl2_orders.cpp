@@ -70,7 +70,8 @@ void moveOrDraw(Order kind, DevicePoint point) {
 
 void takePosition(Order kind) {
   if (kind == Order::move || kind == Order::draw) {
-    return H2STAT.far.pass(kind, H2STAT.mapping, farthestOut, H2STAT.current, drawnAs, moveOrDraw);
+    return H2STAT.far.pass(kind, H2STAT.mapping, farthestOut, H2STAT.current,
+                           H2STAT.wanted.lineMode > dots, drawnAs, moveOrDraw);
   }
   const DevicePoint point = heldToEightDigits(H2STAT.mapping.orderPoint());
   if (kind == Order::firstAuxiliary) H2STAT.end = point;

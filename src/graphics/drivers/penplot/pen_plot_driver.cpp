@@ -36,7 +36,7 @@ struct PenPlotter {
   PositionMapping mapping;
   float xLimit = 2 * paper;
   // They may lie beside the paper; `sent` is the last one that was plotted.
-  ExactPoint current, sent;
+  DevicePoint current, sent;
   DevicePoint textEnd, textTop;
   bool penElsewhere = false;  // the current position was reached without the pen
   int lineType = solid;
@@ -65,29 +65,28 @@ std::span<const float> dashPattern(int lineType) {
 }
 
 ExactPoint exact(DevicePoint point) { return {point.x, point.y}; }
-DevicePoint heldNearPaper(ExactPoint point) { return aroundPaper.nearest(point); }
+DevicePoint heldNearPaper(DevicePoint point) { return aroundPaper.nearest(exact(point)); }
 
 Reach paperUpTo(float right) { return {0, right, 0, paper}; }
-
-void put(const Reach& reach, ExactPoint point, PenCode code) {
-  const DevicePoint place = reach.nearest(point);
-  PFPLOT(place.x, place.y, code);
+bool isOnPaper(DevicePoint point, float right) {
+  return point.x >= 0 && point.x <= right && point.y >= 0 && point.y <= paper;
 }
 
 // What lies beside the paper is cut off.
-void plot(ExactPoint point, PenCode code, float right = farthest) {
-  const Reach reach = paperUpTo(right);
-  const ExactPoint from = std::exchange(plotter.sent, point);
-  if (code == penUp) {
-    if (reach.holds(point)) put(reach, point, penUp);
+void plot(DevicePoint point, PenCode code, float right = farthest) {
+  const DevicePoint from = std::exchange(plotter.sent, point);
+  if (isOnPaper(point, right) && (code == penUp || isOnPaper(from, right))) {
+    PFPLOT(point.x, point.y, code);
     return;
   }
-  const std::optional<ExactLine> part = partWithin(reach, {from, point});
+  if (code == penUp) return;
+  const Reach reach = paperUpTo(right);
+  const std::optional<ExactLine> part = partWithin(reach, {exact(from), exact(point)});
   if (!part) return;
-  if (!reach.holds(from)) put(reach, part->from, penUp);
-  put(reach, part->to, penDown);
+  const DevicePoint start = reach.nearest(part->from), end = reach.nearest(part->to);
+  if (!isOnPaper(from, right)) PFPLOT(start.x, start.y, penUp);
+  PFPLOT(end.x, end.y, penDown);
 }
-void plot(DevicePoint point, PenCode code) { plot(exact(point), code); }
 
 // Before something is drawn: the frame and the pen that it needs.
 void makeReady() {
@@ -124,8 +123,7 @@ void drawDashes(DevicePoint from, DevicePoint target) {
   while (plotter.dashLeft <= length - done) {
     done += plotter.dashLeft;
     const float part = static_cast<float>(done / length);
-    plot(DevicePoint{from.x + part * (target.x - from.x), from.y + part * (target.y - from.y)},
-         code());
+    plot({from.x + part * (target.x - from.x), from.y + part * (target.y - from.y)}, code());
     nextDash();
   }
   plot(target, code());
@@ -141,26 +139,30 @@ void passOver(double length) {
   plotter.dashLeft -= static_cast<float>(length);
 }
 
-void dashedLineTo(ExactPoint target) {
-  const ExactLine line = {plotter.current, target};
-  if (!(line.length() > 0) || !std::isfinite(line.length())) return;
+void dashedLineTo(DevicePoint target) {
   if (plotter.dashType != plotter.lineType) {
     plotter.dashType = plotter.lineType;
     plotter.dash = 0;
     plotter.dashLeft = pieceLength();
   }
+  const DevicePoint from = plotter.current;
+  const bool startsOnPaper = isOnPaper(from, plotter.xLimit),
+             endsOnPaper = isOnPaper(target, plotter.xLimit);
+  if (startsOnPaper && endsOnPaper) return drawDashes(from, target);
+  const ExactLine line = {exact(from), exact(target)};
   const Reach reach = paperUpTo(plotter.xLimit);
   const std::optional<ExactLine> part = partWithin(reach, line);
   if (!part) return passOver(line.length());
-  if (!reach.holds(line.from)) {
+  const DevicePoint start = reach.nearest(part->from);
+  if (!startsOnPaper) {
     passOver(ExactLine{line.from, part->from}.length());
-    plot(part->from, penUp);
+    plot(start, penUp);
   }
-  drawDashes(reach.nearest(part->from), reach.nearest(part->to));
-  if (!reach.holds(target)) passOver(ExactLine{part->to, target}.length());
+  drawDashes(start, reach.nearest(part->to));
+  if (!endsOnPaper) passOver(ExactLine{part->to, line.to}.length());
 }
 
-void drawTo(ExactPoint target) {
+void drawTo(DevicePoint target) {
   const int type = plotter.lineType;
   if (type == dots) {
     plot(target, penUp, plotter.xLimit);
@@ -178,14 +180,12 @@ void drawTo(ExactPoint target) {
 }
 
 void takePosition(Order kind) {
-  const DevicePoint mapped = plotter.mapping.orderPoint();
-  if (kind == Order::firstAuxiliary) plotter.textEnd = heldNearPaper(exact(mapped));
-  if (kind == Order::secondAuxiliary) plotter.textTop = heldNearPaper(exact(mapped));
+  const DevicePoint target = plotter.mapping.orderPoint();
+  if (kind == Order::firstAuxiliary) plotter.textEnd = heldNearPaper(target);
+  if (kind == Order::secondAuxiliary) plotter.textTop = heldNearPaper(target);
   if (kind != Order::move && kind != Order::draw) return;
 
   makeReady();
-  const bool isNear = aroundPaper.holds(exact(mapped));
-  const ExactPoint target = isNear ? exact(mapped) : plotter.mapping.exactOrderPoint();
   if (kind == Order::draw) {
     drawTo(target);
   } else {
@@ -201,8 +201,8 @@ void drawMarker(int marker) {
   const DevicePoint centre = heldNearPaper(plotter.current);
   const DevicePoint corner = {centre.x - plotter.markerSize, centre.y - plotter.markerSize};
   for (const MarkerStroke& stroke : markerStrokes(marker)) {
-    plot(DevicePoint{corner.x + static_cast<float>(stroke.x) * step,
-                     corner.y + static_cast<float>(stroke.y) * step},
+    plot({corner.x + static_cast<float>(stroke.x) * step,
+          corner.y + static_cast<float>(stroke.y) * step},
          stroke.draw ? penDown : penUp);
   }
   plotter.penElsewhere = true;
@@ -258,18 +258,18 @@ void drawArc(bool clockwise) {
       arcPoints(scaled(heldNearPaper(plotter.current), fine), scaled(plotter.textEnd, fine),
                 scaled(plotter.textTop, fine), clockwise);
   for (std::size_t i = 1; i < points.size(); ++i) {
-    const ExactPoint target = exact(scaled(points[i], 1 / fine));
+    const DevicePoint target = scaled(points[i], 1 / fine);
     drawTo(target);
     plotter.current = target;
   }
-  plotter.current = exact(plotter.textEnd);
+  plotter.current = plotter.textEnd;
   plotter.penElsewhere = true;
 }
 
 void drawText() {
   makeReady();
   drawLetters(orderText());
-  plotter.current = exact(plotter.textEnd);
+  plotter.current = plotter.textEnd;
   plotter.penElsewhere = true;
 }
 

@@ -226,7 +226,8 @@ void moveOrDraw(Order kind, DevicePoint point) {
 
 void takePosition(Order kind) {
   if (kind == Order::move || kind == Order::draw) {
-    return PSSTATE.far.pass(kind, PSSTATE.mapping, reachOfSixDigits, PSSTATE.pen, drawnAs,
+    const bool isDashed = PSSTATE.wanted.lineType > 2;
+    return PSSTATE.far.pass(kind, PSSTATE.mapping, reachOfSixDigits, PSSTATE.pen, isDashed, drawnAs,
                             moveOrDraw);
   }
   const DevicePoint point = heldToSixDigits(PSSTATE.mapping.orderPoint());

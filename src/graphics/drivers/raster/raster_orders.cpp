@@ -152,7 +152,7 @@ void RasterOrders::moveOrDraw(Order kind, DevicePoint point) {
 void RasterOrders::takePosition(Order kind) {
   if (kind == Order::move || kind == Order::draw) {
     return far_.pass(
-        kind, mapping, reachOfSixDigits, now_.pen, [this] { return drawnAs(); },
+        kind, mapping, reachOfSixDigits, now_.pen, now_.lineType > 2, [this] { return drawnAs(); },
         [this](Order part, DevicePoint point) { moveOrDraw(part, point); });
   }
   const DevicePoint point = heldToSixDigits(mapping.orderPoint());

@@ -138,7 +138,9 @@ void moveOrDraw(Order kind, DevicePoint point) {
 
 void takePosition(Order kind) {
   if (kind == Order::move || kind == Order::draw) {
-    return SVGSTA.far.pass(kind, SVGSTA.mapping, reachOfSixDigits, SVGSTA.pen, drawnAs, moveOrDraw);
+    const bool isDashed = SVGSTA.current.lineType > 2;
+    return SVGSTA.far.pass(kind, SVGSTA.mapping, reachOfSixDigits, SVGSTA.pen, isDashed, drawnAs,
+                           moveOrDraw);
   }
   const DevicePoint point = heldToSixDigits(SVGSTA.mapping.orderPoint());
   if (kind == Order::firstAuxiliary) SVGSTA.end = point;
