@@ -8,6 +8,7 @@
 
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
+#include "platform/file_marks.h"
 #include "platform/word_files.h"
 #include "testing/captured_output.h"
 #include "testing/temporary_folder.h"
@@ -53,6 +54,7 @@ class ReplacedFiles : public TemporaryFolder {
 };
 
 TEST_F(ReplacedFiles, EachNightsOutputReplacesTheOneBeforeWithoutAWord) {
+  if (hasNoMarks(".")) GTEST_SKIP() << "files have no marks here";
   for (const char* night : {"1", "2", "3", "4"}) nightly("R1.KIF", night);
   EXPECT_EQ(files(), (Files{{"R1.KIF", "4"}, {"R1.KIF.bak", "3"}}));
   EXPECT_EQ(told.text(), "");
@@ -89,6 +91,7 @@ TEST_F(ReplacedFiles, OutputsOfDatedFoldersReplaceEachOther) {
 
 // An analysis, the user's own copies, an output that was changed, one of another command or model.
 TEST_F(ReplacedFiles, WhatSomebodyElseHasMadeStays) {
+  if (hasNoMarks(".")) GTEST_SKIP() << "files have no marks here";
   write("R1.KIF", "analysis");
   for (const char* night : {"1", "2", "3", "4"}) nightly("R1.KIF", night);
   const Files analysis = {{"R1.KIF", "4"}, {"R1.KIF.bak", "analysis"}, {"R1.KIF.bak2", "3"}};
@@ -126,6 +129,7 @@ TEST_F(ReplacedFiles, AnOutputWithResultsStaysWhenTheNewOneHasNone) {
 }
 
 TEST_F(ReplacedFiles, OneRunKeepsWhatWasThereBeforeIt) {
+  if (hasNoMarks(".")) GTEST_SKIP() << "files have no marks here";
   nightly("R1.KIF", "yesterday");
   beginRun("WRITE");
   for (const char* text : {"1", "2", "3"}) ASSERT_EQ(output("R1.KIF", text), 0);
@@ -184,6 +188,7 @@ TEST_F(ReplacedFiles, ALinkIsWrittenWhereItPoints) {
 
 // The backups of one output can be put back together.
 TEST_F(ReplacedFiles, FilesThatBelongTogetherGetBackupsWithOneEnding) {
+  if (hasNoMarks(".")) GTEST_SKIP() << "files have no marks here";
   write("m.inp", "deck");
   for (const char* night : {"1", "2", "3"}) {
     beginRun("WRITE");
