@@ -313,7 +313,8 @@ std::string giveNames(std::span<const FinishedFile> files, const OutputFacts& ou
 }
 
 bool putAside(const std::string& path, const OutputFacts& output) {
-  return !isThere(path) || giveNames(std::array{FinishedFile{"", path}}, output).empty();
+  const FinishedFile former{{}, path};
+  return !isThere(path) || giveNames({&former, 1}, output).empty();
 }
 
 void noteOutput(const std::string& path, const OutputFacts& output) {
