@@ -135,7 +135,7 @@ void withdrawOtherLoadsteps(FilesTogether& files) {
   std::string moved, others;
   for (int loadstep = LSTFIL.count + 1; LSTFIL.wanted && loadstep <= maximumLoadsteps; ++loadstep) {
     const std::string name = fullFileName(LSTFIL.prefix, LSTFIL.name, loadstepExtension(loadstep));
-    const ResolvedName found = resolveFileName(name);
+    const ResolvedName found = resolveNewFileName(name);
     if (!found.exists) continue;
     std::string line;
     std::getline(std::ifstream(found.path), line);
