@@ -101,7 +101,8 @@ void takeStoredFreeAreas(std::int64_t IFILE) {
   ListHead head{};
   if (account == nullptr || !readWords(IFILE, listPosition, head) || head[markWord] != mark ||
       head[headChecksumWord] != headChecksum(head) ||
-      head[numberWord] != mdFile(IFILE)->saving.number)
+      head[numberWord] != mdFile(IFILE)->saving.number || head[countWord] < 1 ||
+      head[countWord] >= account->IPL1)  // each has a word at least
     return;
   std::vector<std::int64_t> words(2 * head[countWord]);
   const bool isRead = readWords(IFILE, IntegerPosition(head[positionWord]), words);

@@ -77,7 +77,8 @@ class CaseMove {
            record = nextInChain(group, record)) {
         float count = 0;
         if (!readNumbers(group, record, 1, std::span(&count, 1))) return false;
-        numbers.resize(static_cast<std::size_t>(std::max(count, 1.0F)));
+        // A damaged record may begin with any number.
+        numbers.resize(std::clamp(nearestInteger(count), 1, largestRecordNumber));
         if (!readNumbers(group, record, 1, std::span(numbers))) return false;
         bool isWritten = true, isChanged = false;
         forEachReference(datatype, std::span<const float>(numbers),

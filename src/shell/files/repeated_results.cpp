@@ -12,6 +12,9 @@ namespace {
 
 constexpr std::size_t caseAt = 1;  // behind the count
 
+// A damaged record may begin with any number.
+int lengthFrom(float count) { return std::clamp(nearestInteger(count), 0, largestRecordNumber); }
+
 // The records of a case in one group. Those of neighbours lie side by side on the file, and are
 // read together.
 class CaseRecords {
@@ -24,7 +27,7 @@ class CaseRecords {
     if (record == 0) return {};
     if (record < first_ || record >= first_ + std::ssize(numbers_)) readFrom(part, record);
     const auto at = static_cast<std::size_t>(record - first_);
-    const auto length = at < numbers_.size() ? static_cast<std::size_t>(numbers_[at]) : 0;
+    const std::size_t length = at < numbers_.size() ? lengthFrom(numbers_[at]) : 0;
     return std::span(numbers_).subspan(std::min(at, numbers_.size()),
                                        std::min(length, numbers_.size() - at));
   }
@@ -47,7 +50,7 @@ class CaseRecords {
     if (end == record) {
       float length = 0;
       if (!readNumbers(group_, record, 1, std::span(&length, 1))) length = 0;
-      end += static_cast<std::int64_t>(length);
+      end += lengthFrom(length);
     }
     numbers_.resize(static_cast<std::size_t>(end - record));
     if (!readNumbers(group_, record, 1, std::span(numbers_))) numbers_.clear();
