@@ -1,11 +1,12 @@
 // three_levels.h: a model of three levels with results in each superelement, as Interface Files.
 //
-//   for (const auto& [name, text] : threeLevelFiles({{.number = 1, .value = 100}})) write(name,
-//   text); run("READ KIF ' ' R9 ALL");
+//   for (const auto& [name, text] : threeLevelFiles({{.number = 1}})) write(name, text);
+//   run("READ KIF ' ' R9 ALL");
 //
 // Superelement 1 is the top one; 2 and 3 lie below it, 4 and 5 below 2. The first level is 4, 5 and
 // 3, keys 1 to 3; 2 lies between.
 #pragma once
+#include <algorithm>
 #include <map>
 #include <string>
 #include <vector>

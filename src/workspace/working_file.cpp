@@ -219,10 +219,6 @@ int keepReplacedModel(int cases) {
   return 0;
 }
 
-}  // namespace
-
-namespace {
-
 // A data base of command files that another one goes on with: what it is made of now.
 void noteStep() {
   ContinuedDataBase& continued = CONTINUEDDATABASE;

@@ -9,9 +9,8 @@
 //   column behind the end of a line is blank. Codes (card names, "FIXED", "GLOB", "TUB" ...) may be
 //   in small letters: compare them in capitals. Names are taken as typed.
 // - An unreadable number ends the reader with its "Reading ..." message and status -1.
-// - Whoever leaves out something that the deck asks for says so with nameLeftOut or sayLeftOut.
-// They
-//   alone count it; the command then ends as one that failed.
+// - Whoever leaves out something that the deck asks for says so with nameLeftOut or sayLeftOut,
+//   which alone count it; the command then ends as one that failed.
 #pragma once
 #include <array>
 #include <initializer_list>

@@ -10,13 +10,12 @@
 //
 // How a command writes its files:
 //
-//   OPENRF(unit, prefix, name, extension, "NEW", form)   refuses protected files, follows links
-//   CLOSRF(unit)                                          names, keeps and marks: all that is
-//   needed
+//   OPENRF(unit, prefix, name, extension, "NEW", form)  refuses protected files, follows links
+//   CLOSRF(unit)                                        names, keeps and marks: no more is needed
 //
-//   FilesTogether files;   for several that belong together, with CLOSRF for each:
-//   files.withdraw(name);  one that an earlier output had, and this one has not, such as a load
-//   step files.keep();          all get their names, and backups with one ending
+//   FilesTogether files;   for several that belong together, with CLOSRF for each
+//   files.withdraw(name);  one that an earlier output had, and this one has not
+//   files.keep();          all get their names, and backups with one ending
 //
 // Where it matters whose a file is: isOlderOutput("MODEL.s03").
 #pragma once

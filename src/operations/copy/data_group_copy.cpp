@@ -257,9 +257,9 @@ ServiceStatus copyDefinitionsOf(DataGroup& source, int SRCF, int DSTF, MergedDef
   return useFiles(SRCF, DSTF);
 }
 
-}  // namespace
-
 constexpr std::string_view copiedRecords = "Data type copied: $$$$$$$$,$$$$$$$$ instances";
+
+}  // namespace
 
 int copyDefinitions(int SRCF, int DSTF, MergedDefinitions& DEFINED, int& NCOPY) {
   NCOPY = 0;

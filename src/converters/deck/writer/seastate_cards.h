@@ -19,10 +19,10 @@ std::string directionColumns(float degrees);
 // " 1, 2, STRM": those whose card is lost in the majority of the others.
 std::string namesOfCases(const DeckModel& MODEL, const std::vector<int>& NUMBERS);
 
-// The head of the load block, up to the mudline.
 // Says which load cases have loads that are in the files for the wave-load program alone.
 void tellWaveLoads(const DeckModel& MODEL, std::string_view FILES);
 
+// The head of the load block, up to the mudline.
 void putLoadHead(const DeckModel& MODEL);
 
 // Whether the sea is written with another water depth or mudline than a card gives: those of LDOPT.

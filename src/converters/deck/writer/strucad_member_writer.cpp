@@ -24,8 +24,6 @@ namespace quandel::deck {
 
 namespace {
 
-// Element types of the model.
-
 bool isInnerTube(const DeckModel& model, int member) { return member > model.NMEMBWRITE; }
 
 int putBeams(DeckModel& model) {

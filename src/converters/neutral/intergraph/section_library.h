@@ -76,8 +76,8 @@ SectionLibrary sectionLibrary(int UNIT, std::string_view FILE, std::string_view 
                               const ConverterSettings& SETTINGS);
 
 // Asks for the library and the units and opens the library. One without a name is called like the
-// MODEL. 0, also when the user ended the
-// command; -1: it could not be opened, which has been reported.
+// MODEL. 0, also when the user ended the command; -1: it could not be opened, which has been
+// reported.
 [[nodiscard]] int PAINOP(int LIBRARYUNIT, std::string& PREFIX, std::string& NAME,
                          std::string& LIBRARYSTATUS, ConverterSettings& SETTINGS,
                          std::string_view MODEL = {});
