@@ -367,6 +367,13 @@ TEST_F(ReadInterfaceFiles, LoadFilesMayHaveTheOtherForm) {
   EXPECT_GE(stored(1, "BNLOAD", {2, 1}).size(), 10U);
 }
 
+TEST_F(ReadInterfaceFiles, ALoadFileThatIsReadByItselfIsNotItsOwnLoadFile) {
+  write("L1.FEM", card("IDENT", {1, 1, 3, 0}) + loads + endCard());
+  ASSERT_EQ(run("READ FEM ' ' L1 ALL"), 0);
+  EXPECT_GE(stored(1, "BNLOAD", {2, 1}).size(), 10U);
+  EXPECT_FALSE(output.has("ARE ADDED TO THE MODEL") || output.has("ARE LEFT OUT")) << output.text();
+}
+
 TEST_F(ReadInterfaceFiles, AHierarchyOfOneSuperelementHasItsDataInTheSecondBlock) {
   const std::string top =
       card("IDENT", {1, 1, 3, 0}) + hierarchyCard(1, 1, 1, 0) + card("GCOORD", {1, 4, 0, 0});
