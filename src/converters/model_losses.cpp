@@ -11,23 +11,6 @@
 
 namespace quandel {
 
-namespace {
-
-// Whether any element names a material or a section, be it there or not.
-bool refersToProperties() {
-  constexpr std::size_t material = 2, section = 9;  // in the record, from 0
-  std::string name(GELREF1::datatype);
-  if (SFIR73(name, 0) != 0) return false;
-  std::vector<float> record;
-  for (int length = 0; readWhole(baseReading, name, record, length).status == 0;) {
-    if (length > static_cast<int>(section) && (record[material] != 0 || record[section] != 0))
-      return true;
-  }
-  return false;
-}
-
-}  // namespace
-
 bool tellMeshAlone() {
   const auto isProperty = [](const Datatype& datatype) {
     return datatype.category == "MODL" && datatype.flag2 == 0 && !datatype.keys.empty() &&
@@ -36,7 +19,6 @@ bool tellMeshAlone() {
   for (const Datatype& datatype : KIFDICT()) {
     if (isProperty(datatype) && highestReference(datatype.name) > 0) return false;
   }
-  if (refersToProperties()) return false;
   say(asHarmless, "The model has neither materials nor sections: it is a mesh alone");
   return true;
 }

@@ -54,7 +54,8 @@ struct AnsysRecordCounts {
 struct AnsysState {
   AnsysWriteOptions options;
   AnsysRecordCounts counts;
-  WritableParts parts;  // WRITE
+  WritableParts parts;       // WRITE
+  bool isMeshAlone = false;  // with neither materials nor properties: elements lack nothing
   std::vector<int> nodePlaces,
       elementPlaces;                       // WRITE: in their stores, by internal number; 0: none
   std::unordered_map<int, int> materials;  // WRITE: their ANSYS numbers

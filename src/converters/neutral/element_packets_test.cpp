@@ -66,7 +66,8 @@ TEST_F(NeutralElementPackets, WhatTheModelDoesNotHaveIsLeftOut) {
   storeNodes(2);
   store({{"GELMNT1", {7, 70, 1, 15, 0, 1, 2}},
          {"GELREF1", {15, 1, 3, 0, 0, 0, 0, 0, 0, 4, -1, 5, 9, 6, 0}},
-         {"GELMNT1", {7, 80, 2, 15, 0, 1, 2}}});  // which refers to nothing
+         {"GELMNT1", {7, 80, 2, 15, 0, 1, 2}},  // which refers to nothing
+         {"MISOSEL", {6, 3, 2.1e11, 0.3, 7850, 0}}});
   const std::string cards =
       element({70, 2, 2, 0, 0, 0, 0, 0}, {2, 1, 1, 0}) + numbers({10, 20, 0, 0}) + "\n" +
       element({80, 2, 2, 0, 0, 0, 0, 0}, {2, 1, 0, 0}) + numbers({10, 20}) + "\n";

@@ -84,6 +84,7 @@ int tellOthers(WriteState& WRITE) {
 
 // Solids have their properties from the material, and are told with these.
 void tellMissing(const PropertyIds& properties, std::set<int> known) {
+  if (properties.isMeshAlone) return;
   for (const PropertyUse& use : properties.inOrder) {
     if (use.key == 0 || use.key >= solidProperty || !known.insert(use.material).second) continue;
     say(asError, "Material number $$$$$$$ of beams or shells has no packet in the file",

@@ -51,17 +51,19 @@ Family familyOf(int type) {
   }
 }
 
-// Key, material and hinges of an element; all 0 after a report when it lacks a reference.
-PropertyUse useOf(const GELMNT1& element, const GELREF1& references, bool hasHinges) {
+// Key, material and hinges of an element; all 0 after a report when it lacks a reference. Those of
+// a mesh alone may refer to something or not.
+PropertyUse useOf(const GELMNT1& element, const GELREF1& references, bool hasHinges,
+                  bool isMeshAlone) {
   PropertyUse use;
   const int material = references.material, section = references.section.common;
-  if (material < 1) {
+  if (material < 1 && !isMeshAlone) {
     say(asError, "Missing material reference for element : $$$$$$$$ ", element.number);
     return use;
   }
   switch (familyOf(element.type)) {
     case Family::Beam:
-      if (section < 1) {
+      if (section < 1 && !isMeshAlone) {
         say(asError, "Missing geometry reference for element number : $$$$$$$$ ", element.number);
         return use;
       }
@@ -77,7 +79,7 @@ PropertyUse useOf(const GELMNT1& element, const GELREF1& references, bool hasHin
         say(asError, "Varying thickness not implemented. Element no. : $$$$$$$$ ", element.number);
         return use;
       }
-      if (section < 1) {
+      if (section < 1 && !isMeshAlone) {
         say(asWarning, "Missing geometric property for element no. : $$$$$$$$ ", element.number);
         return use;
       }
@@ -128,6 +130,7 @@ int readNodes(WriteState& WRITE) {
 int readElements(WriteState& WRITE) {
   const int highest = WRITE.parts.highestElement();
   const bool isMeshAlone = highest > 0 && tellMeshAlone();
+  WRITE.properties.isMeshAlone = isMeshAlone;
   WRITE.elements.assign(highest, {});
   WRITE.properties.inOrder.reserve(WRITE.parts.elements());
   GELMNT1 element;
@@ -147,9 +150,13 @@ int readElements(WriteState& WRITE) {
     const auto at = static_cast<std::size_t>(i - 1);
     WRITE.elements[at] = {element.number, element.type};
     PropertyUse& use = WRITE.properties.inOrder.emplace_back();
-    if (!isMeshAlone) use = useOf(element, references, !WRITE.isIntergraph());
+    if (isMeshAlone && references.material < 1 && references.section.common < 1) {
+      use.element = i;
+      continue;
+    }
+    use = useOf(element, references, !WRITE.isIntergraph(), isMeshAlone);
     use.element = i;
-    if (use.key == 0 && !isMeshAlone) ++withoutProperty;
+    if (use.key == 0) ++withoutProperty;
   }
   if (withoutProperty > 0)
     WRITE.leaveOut("properties of elements", static_cast<int>(withoutProperty));

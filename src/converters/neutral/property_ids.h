@@ -35,6 +35,7 @@ struct PropertyIds {
   std::vector<PropertyUse> inOrder;
   int count = 0;  // identifiers in use: 1 to count
   std::set<int> unusedSections;
+  bool isMeshAlone = false;  // no identifier needs a packet
   // Elements whose section or material has this key; empty when it is not in use.
   std::span<PropertyUse> withKey(int key);
 };

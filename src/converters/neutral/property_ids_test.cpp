@@ -22,6 +22,7 @@ class NeutralPropertyIds : public NeutralFiles {
 };
 
 TEST_F(NeutralPropertyIds, OneForEachCombinationInItsOrder) {
+  store({{"MISOSEL", {6, 9, 2.1e11, 0.3, 7850, 0}}});
   element(25, {3, 7, 0, 0});           // shell, section 7
   element(15, {3, 7, -1, 0}, {4, 0});  // beam, hinge 4 at its first end
   element(15, {3, 7, 0, 0});           // the same without hinge

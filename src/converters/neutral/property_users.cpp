@@ -92,6 +92,7 @@ void tellUnwrittenProperties(WriteState& WRITE) {
   if (unused.size() > 1)
     say(asNote, "Section number $$$$$$$ is not in use, nor are {} others", *unused.begin(),
         unused.size() - 1);
+  if (WRITE.properties.isMeshAlone) return;
   int count = 0, before = 0;
   for (const PropertyUse& use : WRITE.properties.inOrder) {
     if (use.identifier != 0 && use.identifier != before) ++count;

@@ -211,7 +211,9 @@ int ELMMAT(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
   const int type = ELEMENT.counterpart->kavelType;
   const AnsysMaterial* const material = number == 0 ? nullptr : FMATRC(number);
   const auto tellMissing = [&](std::string_view text) {
-    if (type == kavelPointMass || !ANSREAD.missingMaterials.insert(number).second) return;
+    if (type == kavelPointMass || ANSCOM.isMeshAlone ||
+        !ANSREAD.missingMaterials.insert(number).second)
+      return;
     say(asLost(1, asError), text, number);
   };
   if (material == nullptr) {

@@ -5,12 +5,14 @@
 
 #include "cmdinput/interrupt_check.h"
 #include "converters/ansys/component_store.h"
+#include "converters/ansys/material_store.h"
 #include "converters/ansys/node_store.h"
 #include "converters/ansys/read/beam_orientation.h"
 #include "converters/ansys/read/command_replies.h"
 #include "converters/ansys/read/load_stores.h"
 #include "converters/ansys/read/material_records.h"
 #include "converters/ansys/read/property_records.h"
+#include "converters/ansys/real_constant_store.h"
 #include "database/results/exact_numbers.h"
 #include "database/results/text_groups.h"
 #include "foundation/elements/element_types.h"
@@ -227,6 +229,9 @@ int writeProperties(const AnsysElement& element, AnsysElementReferences& referen
 
 int ANWELM() {
   constexpr int elementsPerCheck = 4096;  // whether the user wants to end the command
+  ANSCOM.isMeshAlone = ANSREAD.elements > 0 && MATDATA.count() == 0 && RCDATA.count() == 0;
+  if (ANSCOM.isMeshAlone)
+    say(asHarmless, "The file has neither materials nor properties: it is a mesh alone");
   std::vector<int> nodes;
   AnsysElementReferences references;
   for (const AnsysElement& element : ELMDAT) {

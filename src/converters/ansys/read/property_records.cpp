@@ -263,7 +263,7 @@ int ANPROP(std::string_view DATATYPE, const AnsysElement& ELEMENT, int& PROPERTY
   const bool isThickness = DATATYPE == GELTH::datatype, isMass = DATATYPE == MGMASS::datatype;
   RealConstantSet* const set = setOf(ELEMENT);
   if (set == nullptr) {
-    if (ANSREAD.missingSets.insert(keyOfSet(ELEMENT)).second) {
+    if (!ANSCOM.isMeshAlone && ANSREAD.missingSets.insert(keyOfSet(ELEMENT)).second) {
       say(asLost(1, asError), "Real constant record $$$$$$ was not found",
           hasSection(ELEMENT) ? ELEMENT.section : ELEMENT.real);
     }

@@ -98,7 +98,8 @@ std::unordered_set<int> materialsOfModel() {
 
 int ElementsToStore::materialOf(int material) {
   const int number = ANFMAT(material);
-  if (number == 0 && material > 0 && unknownMaterials_.try_emplace(material, true).second) {
+  if (number == 0 && material > 0 && !ANSCOM.isMeshAlone &&
+      unknownMaterials_.try_emplace(material, true).second) {
     if (!materials_) materials_ = materialsOfModel();
     if (materials_->contains(material)) {
       say(asLost(1, asError), "Material $$$$$$$$ is not isotropic and is not converted.", material);

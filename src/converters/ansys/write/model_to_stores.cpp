@@ -174,7 +174,7 @@ int ANUPID(AnsysElementSets& SETS) {
     return reportFailedStep(step, "ALRCBD", "", status);
   }
   KnownSets known;
-  const bool isMeshAlone = elements > 0 && tellMeshAlone();
+  ANSCOM.isMeshAlone = elements > 0 && tellMeshAlone();
   RecordReader reader;
   GELMNT1 element;
   GELREF1 references;
@@ -184,7 +184,7 @@ int ANUPID(AnsysElementSets& SETS) {
     if (status != 0) return status;
     if (ANSCOM.parts.lacksPlaces(element)) return translationAbandoned;
     ANSCOM.highestElement = std::max(ANSCOM.highestElement, element.number);
-    if (isMeshAlone) continue;
+    if (ANSCOM.isMeshAlone) continue;
     status = findSet(element, references, known, SETS[i]);
     if (status != 0) return reportErrorReturn(step, status);
   }
