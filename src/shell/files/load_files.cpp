@@ -156,7 +156,8 @@ int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_
   const int type = nearestInteger(ident[2]);
   LoadFile usual(UNIT, PREFIX, "L" + std::to_string(type), EXT, FORM);
   const LoadFile model(UNIT, PREFIX, std::string(MODEL), EXT, FORM);
-  if (model.isThere() && model.path() == usual.path()) return notThere;  // the loads were read alone
+  const bool areLoadsAlone = model.isThere() && model.path() == usual.path();
+  if (areLoadsAlone) return notThere;  // they were read already
 
   if (own.isThere() && own.path() != usual.path()) {
     if (const int status = own.begin(); status != 0) return status;

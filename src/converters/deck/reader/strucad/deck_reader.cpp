@@ -137,7 +137,7 @@ class CardSorter {
     } else if (kind != "O" && !card.isBlank(5, 7)) {
       isUnsupported_ = true;  // "UNIT SI" must not become a deck in feet
     }
-    if (!card.isBlank(8, 77)) isUnsupported_ = true;
+    if (!card.isBlank(8, 72)) isUnsupported_ = true;  // behind them a card may have its number
   }
 
   DeckModel& model_;

@@ -30,7 +30,8 @@ TEST(StrucadCards, UnitsAndTheirUsualDensities) {
   };
   const Case cases[] = {{"* no unit card", "US", 64.2F * 1.60185E-11F, 490},
                         {unitCard("M"), "ME", 1028.0E-12F, 7854},
-                        {unitCard("s"), "SI", 10.08F * 1.019368E-10F, 77}};
+                        {unitCard("s"), "SI", 10.08F * 1.019368E-10F, 77},
+                        {card({{1, "UNITI M"}, {73, "00000020"}}), "ME", 1028.0E-12F, 7854}};
   for (const Case& test : cases) {
     StrucadRun run;
     EXPECT_EQ(run.read({"A title", test.unit, "END", "JOINT behind the end"}), 0);
