@@ -52,17 +52,15 @@ constexpr Writer writers[] = {
 TEST_F(MissingReferences, AreNamedAndTheRestIsWritten) {
   const std::string element = card("GELMNT1", {204, 4, 15, 0, 4, 9}) +
                               card("GELREF1", {4, 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 1});
-  const std::string noNode = "does not exist: its loads are not converted";
   const struct {
     std::string cards, told, toldByAnsys = {};
   } cases[] = {
-      {card(support, {104, 6, 1, 1, 1, 1, 1, 1}), "1 records of type BNBCD", noNode},
+      {card(support, {104, 6, 1, 1, 1, 1, 1, 1}), "1 records of type BNBCD"},
       {card("BNDOF", {104, 1, 1}), "1 records of type BNDOF"},
-      {card("BNMASS", {104, 6, 5, 5, 5, 0, 0, 0}), "1 records of type BNMASS", "MASS OF NODE"},
+      {card("BNMASS", {104, 6, 5, 5, 5, 0, 0, 0}), "1 records of type BNMASS"},
       {card(nodeLoad, {1, 1, 0, 0, 103, 6, 5, 0, 0, 0, 0, 0}) +
            card(nodeLoad, {2, 1, 0, 0, 103, 6, 5, 0, 0, 0, 0, 0}),
-       "2 records of type BNLOAD are left out:\n    the file has no node with internal number 103",
-       noNode},
+       "2 records of type BNLOAD are left out:\n    the file has no node with internal number 103"},
       {card("BNDISPL", {1, 1, 0, 0, 101, 6, 0.1, 0, 0, 0, 0, 0}), "1 records of type BNDISPL"},
       {card("BELOAD1", {1, 1, 0, 0, 202, 0, 0, 6, 0, 0, 0, -1, 0, 0, -1}),
        "the file has no element with internal number 202", "Loads of element      202"},

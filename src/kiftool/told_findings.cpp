@@ -60,7 +60,7 @@ void tell(const FileFindings::Entry& entry, std::string_view file) {
           entry.count, std::isnan(entry.first) ? "NaN" : "INFINITE", file);
       break;
     case Finding::DefinedTwice:
-      say(asWarning, {"{}: RECORDS DEFINED TWICE: {}. THE FIRST ONES COUNT.", where}, name,
+      say(asNews, {"{}: RECORDS DEFINED TWICE: {}. THE FIRST ONES COUNT.", where}, name,
           entry.count, file);
       break;
     case Finding::LineCut:

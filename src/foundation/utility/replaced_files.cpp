@@ -203,9 +203,13 @@ void tellKept(std::span<const FormerFile> formers, bool hasMarks, const OutputFa
       say(asNote, {"NOTE: {}.bak STAYS. THE LAST OUTPUT IS KEPT AS:", "{}"}, former.path,
           former.backup);
     // Without marks nobody knows what was replaced: it is told while there are new names for it.
-    if (isOther && (hasMarks || former.isNewBackup))
-      say(asNews, {"WARNING: {} IS REPLACED. THE FILE THAT HAD THIS NAME IS KEPT AS:", "{}"},
-          former.path, former.backup);
+    if (!isOther || (!hasMarks && !former.isNewBackup)) continue;
+    const bool isReplaced = isThere(former.path);  // else it only goes to its backup
+    say(asNews,
+        {isReplaced ? "WARNING: {} IS REPLACED. THE FILE THAT HAD THIS NAME IS KEPT AS:"
+                    : "WARNING: {} IS KEPT AS:",
+         "{}"},
+        former.path, former.backup);
   }
 }
 

@@ -87,7 +87,7 @@ class NodeCommands {
   int writeSupports(int& written);
 
  private:
-  // The node of a load or a support; null: told.
+  // The node of a load or a support; null: there is none, which the driver tells in the end.
   const AnsysNode* checkedNode(int internal, std::size_t freedoms);
   int readAxes();  // which nodes have axes of their own
   void beginCommand(std::string_view command, const AnsysNode& node);
@@ -117,12 +117,7 @@ int NodeCommands::readAxes() {
 
 const AnsysNode* NodeCommands::checkedNode(int internal, std::size_t freedoms) {
   const AnsysNode* const node = nodeOf(internal);
-  if (node == nullptr) {
-    say(asLost(1, asError),
-        "Node with internal number $$$$$$$$ does not exist: its loads are not converted.",
-        internal);
-    return nullptr;
-  }
+  if (node == nullptr) return nullptr;
   if (withAxes_.contains(internal)) {
     if (axesMessage_.isShown()) {
       tellNode(internal, "to card of type BNDOF   . Currently not handled!!",

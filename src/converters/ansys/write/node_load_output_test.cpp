@@ -159,8 +159,7 @@ TEST_F(AnsysNodeLoads, WhatNodesCannotHaveIsTold) {
   EXPECT_EQ(ANSCOM.notConverted, 1);
   EXPECT_EQ(commands(nodeForcePacket, 1), Lines{"allsel,,node"});
   EXPECT_TRUE(messages.has("more than 6 degrees of freedom")) << messages.text();
-  EXPECT_TRUE(messages.has("Node with internal number        3 does not exist"));
-  EXPECT_EQ(ANSCOM.notConverted, 3);
+  EXPECT_EQ(ANSCOM.notConverted, 2);
 }
 
 }  // namespace

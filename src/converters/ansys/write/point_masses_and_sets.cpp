@@ -85,12 +85,7 @@ int ANPP15(int UNIT, AnsysCounts& COUNTS) {
   status = forEachRecord<BNMASS>([&](const BNMASS& record) {
     const AnsysNode* const node = nodeOf(record.node);
     const int place = FRCREC(massesAlongAxes(record), pointMassKind, plainSet, {});
-    if (node == nullptr) {
-      say(asLost(1),
-          "Node with internal number $$$$$$$$ does not exist: its mass is not converted.",
-          record.node);
-      return;
-    }
+    if (node == nullptr) return;  // the driver tells it
     if (place == 0) {
       say(asLost(1), "MASS OF NODE $$$$$$$$ HAS NO REAL CONSTANT DEFINED", node->number);
       return;

@@ -178,8 +178,7 @@ int tellOtherRecords() {
         lost.records, lost.datatype->name);
     noteNotConverted(lost.records);
   }
-  // The loads and supports of such nodes were told where they were wanted.
-  constexpr std::string_view onNodes[] = {"BNDOF", "BNDISPL"};
+  constexpr std::string_view onNodes[] = {"BNBCD", "BNDOF", "BNMASS", "BNLOAD", "BNDISPL"};
   noteNotConverted(ANSCOM.parts.tellLostRecords(onNodes));
   int displacements = 0;
   const int status = tellIdleDisplacements(ANSCOM.parts, displacements);
