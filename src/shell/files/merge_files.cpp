@@ -171,11 +171,11 @@ class SuperelementMerger {
   // Waves need numbers of their own kind in all superelements, also when only one file has them.
   void lookForWaves(const MergedFile& file) {
     std::string name = file.name;
-    const TakenCaseNumbers& there = known_.numbers;
-    const bool makesNoDifference =
-        hasWaves_ || there.hasWaves() || there.lastLoadCase() == known_.lastReference();
-    if (makesNoDifference || (name.empty() && !nameFile(file.reference, name)) ||
-        files_.open(name) != ioSuccess)
+    // Without a run beside which the file belongs both numbers go on alike, for waves or others.
+    if (known_.numbers.lastLoadCase() == known_.lastReference() && laterCases_.empty())
+      hasWaves_ = true;
+    if (hasWaves_ || known_.numbers.hasWaves() ||
+        (name.empty() && !nameFile(file.reference, name)) || files_.open(name) != ioSuccess)
       return;
     hasWaves_ = namesWaves(finalFileName(files_.unit));
     (void)closeReported(files_.unit, 1);

@@ -71,6 +71,24 @@ TEST_F(MergeLevels, ACaseHasTheSameNumbersWhereverItIsMerged) {
   }
 }
 
+// Another superelement has a case of this number that is no wave, in its next run.
+TEST_F(MergeLevels, AWaveKeepsTheNumberOfItsLoadBehindAnotherAnalysis) {
+  readModel();
+  writeFiles("T", {{1, 1, 300}});
+  ASSERT_EQ(run("MERGE KIF ' ' TR9 1 END"), 0) << output.text();
+  std::string text = levelModel(8, 5, {{1, 1, 500}});
+  const std::string isNone = card("RDRESREF", {7, 1, 1, 1, 1, 0, 0});
+  text.replace(text.find(isNone), isNone.size(),
+               card("RDRESREF", {10, 1, 1, 1, 1, 0, 1, 7, 1, 0.25}) +
+                   card("WDRESREF", {7, 1, 1, 1, 2, 1, 0.25}));
+  write("TR8H5.KIF", text);
+  ASSERT_EQ(run("MERGE KIF ' ' TR9 2 END"), 0) << output.text();
+  EXPECT_EQ(displacement(5, 4), 505) << output.text();
+  EXPECT_EQ(stored(5, "RBLODCMB", {4}).at(4), 4);
+  EXPECT_EQ(stored(5, "BNLOAD", {4, 1}).at(7), 500);
+  EXPECT_EQ(stored(5, "WDRESREF", {4}).back(), 0.25);
+}
+
 TEST_F(MergeLevels, RunsThatOthersHaveAreNamed) {
   readModel();
   ASSERT_EQ(run("MERGE KIF ' ' TR9 1 2 END"), 0) << output.text();
