@@ -187,6 +187,20 @@ TEST_F(Scripts, TheJournalOfSeveralDaysGivesTheSameStateAgain) {
       << "only where a file was left open";
 }
 
+// WRITE has put all loads into the model file: those of a load file that was there are another's.
+TEST_F(Scripts, LoadsThatAWrittenModelNeverHadAreTold) {
+  const std::string writeModel = "READ KIF ' ' R1 ALL\nWRITE FEM ' ' T1 1\n",
+                    readModel = "READ FEM ' ' T1 ALL\n";
+  write("L1.FEM", card("IDENT", {1, 1, 3, 0}) +
+                      card("BNLOAD", {1, 1, 0, 0, 1, 6, 0, 0, 5, 0, 0, 0}) + endCard());
+  EXPECT_EQ(run(writeModel).errors, "");
+  EXPECT_TRUE(has(run(readModel).errors, "THE LOADS OF L1.FEM ARE ADDED TO THE MODEL T1"));
+  EXPECT_EQ(run(readModel + "WRITE FEM ' ' T55 1\n").status, 0);
+  EXPECT_EQ(run("READ FEM ' ' T55 ALL\n").errors, "") << "it has them all";
+  shell("touch L1.FEM");
+  EXPECT_EQ(run(readModel).errors, "") << "made for the model that was written";
+}
+
 // A data base that could not be opened for a while is there when the journal runs again.
 TEST_F(Scripts, WhatWasReadBehindARefusedFileStaysOutOfIt) {
   run("OPEN KIN ' ' TABLE NEW\nREAD KIF ' ' R1 ALL\nOPEN KIN ' ' OTHER NEW\nREAD KIF ' ' R1 ALL\n");

@@ -83,8 +83,9 @@ int LoadCases::highestOccurrence(int attribute) const {
   return highest;
 }
 
-int addLoads(const ResultsFile& input, const std::string& fullName) {
+int addLoads(const ResultsFile& input, const std::string& fullName, int& added) {
   constexpr std::string_view routine = "LODIMP";
+  added = 0;
   // Masses and the like would count twice, too.
   const auto isCompared = [](const Datatype& datatype) {
     return !isTextDatatype(datatype) && (isLoadDatatype(datatype) || datatype.addsUp);
@@ -99,7 +100,7 @@ int addLoads(const ResultsFile& input, const std::string& fullName) {
       });
   if (failure) return failure.status;
   selectFiles(routine, input, workingFile);
-  int added = 0, leftOut = 0;
+  int leftOut = 0;
   RecordCopier copier(SingleFamily::Real);
   copier.choose([&](std::string_view name, std::span<const float> record) {
     const Datatype* datatype = datatypeNamed(trimmed(name));

@@ -27,8 +27,8 @@ class LoadCases {
 
 // Copies the loads of an Interface File into the working file's current superelement. When that has
 // loads or masses already, as after WRITE FEM, each of them stands for an equal one of the file,
-// which is left out; the user is told. The status is that of MRES73.
-[[nodiscard]] int addLoads(const ResultsFile& input, const std::string& fullName);
+// which is left out; the user is told. ADDED: how many are new. The status is that of MRES73.
+[[nodiscard]] int addLoads(const ResultsFile& input, const std::string& fullName, int& ADDED);
 
 // Where the loads of one superelement stand in another one: OFFSETS, ascending, are what their
 // load-case numbers have become greater by; none when they are not all there. 0, or a negative

@@ -59,7 +59,9 @@ Outcome copyFile(Translation& translation, const CompanionFile& file, const std:
   int released = 0;
   (void)DREC73("IDENT", released, std::array{1}, 1);  // there may be none
   int status = selectFiles(routine, {unit, file.form}, workingFile);
-  if (status == 0) status = file.letter == 'L' ? addLoads({unit, file.form}, fullName) : MRES73(10);
+  int added = 0;
+  if (status == 0)
+    status = file.letter == 'L' ? addLoads({unit, file.form}, fullName, added) : MRES73(10);
   const bool isCopied = copiedAll(status);
   if (!isCopied && status != copyInterrupted) {
     reportFailedCopy("ERROR: THE INTERFACE FILE COULD NOT BE READ.", fullName, status);

@@ -1,5 +1,6 @@
 // The Load Interface File of a model: which one it is, and its loads.
 #include <array>
+#include <filesystem>
 
 #include "database/results/read_in_sequence.h"
 #include "database/results/record.h"
@@ -8,6 +9,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
+#include "foundation/utility/replaced_files.h"
 #include "operations/copy/load_cases.h"
 #include "platform/byte_files.h"
 #include "platform/file_names.h"
@@ -51,6 +53,13 @@ FirstRecord readFirstRecord() {
   return {status, isIdentification, isIdentification ? nearestInteger(record[2]) : 0};
 }
 
+// Whether WRITE has made the model file, which has all loads then, when this load file was there.
+bool hadItsLoads(const std::string& model, const std::string& loads) {
+  std::error_code unknown;
+  return !sourceOfOutput(model).empty() && std::filesystem::last_write_time(loads, unknown) <
+                                               std::filesystem::last_write_time(model, unknown);
+}
+
 class LoadFile {
  public:
   LoadFile(int unit, std::string_view prefix, std::string name, std::string_view extension,
@@ -91,9 +100,13 @@ class LoadFile {
 
   // Adds them to the superelement of the working file. 0, or -1 after a report.
   int addToModel() {
+    int added = 0;
+    return addToModel(added);
+  }
+  int addToModel(int& added) {
     say(asText, {"Reading Load Interface File:", "File name = {}"}, fullName_);
     tellOtherCase(fullName_);
-    const int status = addLoads({unit_, form_}, fullName_);
+    const int status = addLoads({unit_, form_}, fullName_, added);
     if (copiedAll(status)) {
       tellIfFileGoesOn({unit_, form_}, fullName_);
     } else {
@@ -178,11 +191,13 @@ int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_
   }
   const int status = usual.begin();
   if (status != 0) return status;
+  int added = 0;
+  const int copied = usual.addToModel(added);
   // It is known by its number alone, and may be another project's.
-  if (own.path() != usual.path())
+  if (added > 0 && (own.path() != usual.path() || hadItsLoads(model.path(), usual.path())))
     say(asNews, {"THE LOADS OF {} ARE ADDED TO THE MODEL {}:", "ITS NUMBER IS {}, TOO."},
         usual.fullName(), MODEL, type);
-  return usual.addToModel();
+  return copied;
 }
 
 }  // namespace quandel
