@@ -89,10 +89,11 @@ TEST_F(ConverterFiles, SectionsInOtherUnitsThanTheModelAreTold) {
 
 TEST_F(ConverterFiles, AMeshAloneLacksNothing) {
   // Other programs give the elements of a mesh numbers of materials and properties all the same.
-  write("T1.FEM", card("IDENT", {1, 1, 3, 0}) + card("GNODE", {1, 1, 6, 123456}) +
-                      card("GNODE", {2, 2, 6, 123456}) + card("GCOORD", {1, 0, 0, 0}) +
-                      card("GCOORD", {2, 5, 0, 0}) + card("GELMNT1", {1, 1, 15, 0, 1, 2}) +
-                      card("GELREF1", {1, 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0}) + endCard());
+  const std::string mesh = card("IDENT", {1, 1, 3, 0}) + card("GNODE", {1, 1, 6, 123456}) +
+                           card("GNODE", {2, 2, 6, 123456}) + card("GCOORD", {1, 0, 0, 0}) +
+                           card("GCOORD", {2, 5, 0, 0}) + card("GELMNT1", {1, 1, 15, 0, 1, 2}) +
+                           card("GELREF1", {1, 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0});
+  write("T1.FEM", mesh + endCard());
   ASSERT_EQ(run("READ FEM-FORMATTED ' ' T1 ALL\nWRITE PATRAN ' ' OUT\n1 10000\n"
                 "WRITE INTERGRAPH ' ' OUT\n' ' OUT WRITE METRES 0.01 0.01\n1 0\n"
                 "WRITE ANSYS ' ' OUT 1 0 1 1 1 ' ' 0 0\n"),
@@ -101,6 +102,10 @@ TEST_F(ConverterFiles, AMeshAloneLacksNothing) {
   EXPECT_TRUE(has("output", "it is a mesh alone")) << read("output");
   EXPECT_FALSE(has("output", "Missing"));
   ASSERT_EQ(run("READ ANSYS ' ' OUT 0 1\n"), 0) << read("errors");
+
+  // One that the file can't tell goes out without its nodes.
+  write("T1.FEM", mesh + card("GELMNT1", {2, 2, 59, 0, 1, 2, 1, 2}) + endCard());
+  EXPECT_EQ(run("READ FEM-FORMATTED ' ' T1 ALL\nWRITE PATRAN ' ' OUT\n1 10000\n"), 1);
 }
 
 }  // namespace

@@ -57,6 +57,7 @@ TEST_F(MissingReferences, AreNamedAndTheRestIsWritten) {
   } cases[] = {
       {card(support, {104, 6, 1, 1, 1, 1, 1, 1}), "1 records of type BNBCD"},
       {card("BNDOF", {104, 1, 1}), "1 records of type BNDOF"},
+      {card("BLDEP", {3, 101, 1, 1, 3, 3, 1, 0}), "1 records of type BLDEP"},
       {card("BNMASS", {104, 6, 5, 5, 5, 0, 0, 0}), "1 records of type BNMASS"},
       {card(nodeLoad, {1, 1, 0, 0, 103, 6, 5, 0, 0, 0, 0, 0}) +
            card(nodeLoad, {2, 1, 0, 0, 103, 6, 5, 0, 0, 0, 0, 0}),

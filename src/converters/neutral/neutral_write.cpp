@@ -75,7 +75,7 @@ int writeProperties(WriteState& WRITE, SectionLibrary& LIBRARY) {
 
 // Records that no packet of the file is for, and those on nodes and elements that it lacks.
 void leaveOutRecords(WriteState& WRITE) {
-  constexpr std::string_view ofNodes[] = {"BNBCD", "BNDOF", "BNMASS"};
+  constexpr std::string_view ofNodes[] = {"BNBCD", "BNDOF", "BNMASS", "BLDEP"};
   // BGRAV and what follows it is for INTERGRAPH alone.
   constexpr std::array<std::string_view, 7> converted{"TDLOAD", "BNLOAD", "BNDISPL", "BELOAD1",
                                                       "BEISTE", "BGRAV",  "BEUSLO"};

@@ -150,7 +150,8 @@ int readElements(WriteState& WRITE) {
     const auto at = static_cast<std::size_t>(i - 1);
     WRITE.elements[at] = {element.number, element.type};
     PropertyUse& use = WRITE.properties.inOrder.emplace_back();
-    if (isMeshAlone && references.material < 1 && references.section.common < 1) {
+    const bool refersToNothing = references.material < 1 && references.section.common < 1;
+    if (isMeshAlone && refersToNothing && familyOf(element.type) != Family::Other) {
       use.element = i;
       continue;
     }

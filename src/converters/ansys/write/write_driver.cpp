@@ -178,7 +178,7 @@ int tellOtherRecords() {
         lost.records, lost.datatype->name);
     noteNotConverted(lost.records);
   }
-  constexpr std::string_view onNodes[] = {"BNBCD", "BNDOF", "BNMASS", "BNLOAD", "BNDISPL"};
+  constexpr std::string_view onNodes[] = {"BNBCD", "BNDOF", "BNMASS", "BLDEP", "BNLOAD", "BNDISPL"};
   noteNotConverted(ANSCOM.parts.tellLostRecords(onNodes));
   int displacements = 0;
   const int status = tellIdleDisplacements(ANSCOM.parts, displacements);
