@@ -18,15 +18,15 @@
 //
 // Every routine of capitals first checks its state: without a device, or outside a picture where
 // it needs one, it reports that once and does nothing. An argument outside its range and every
-// other error of severity 3 or 4 is reported, saves the open files and ends the program. Reports
+// other error of severity 3 or 4 is reported, releases the devices and ends the program. Reports
 // stand on standard error.
 //
 // A point that is no number is left out, with the lines that meet there; an area is drawn without
 // it. That is reported once a picture.
 //
-// Texts are ISO 8859-1, but for what CHARC says. Compilers take sources for UTF-8, where "Süd" has
-// two characters in place of the second: write "S\xFC" "d", or turn it before. Angles are given by
-// sine and cosine or in degrees where a routine says so.
+// Texts are ISO 8859-1, but for what CHARC says. Compilers take sources for UTF-8, where a letter
+// with an accent has two characters: write "S\xFC" "d", or turn the text before. Angles are given
+// by sine and cosine or in degrees where a routine says so.
 #pragma once
 #include <array>
 #include <span>

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstdio>
 #include <string>
 #include <vector>
 
@@ -115,6 +116,32 @@ TEST_F(Drawing, MarkersAndArcsBeginWhereLineHasMovedTo) {
   EXPECT_EQ(orders.texts(),
             (Orders{"4.11 10 5 10 5 1 0.5", "10 1", "5.1 1 2 0", "8.0 3", "5.5 3 5 0", "5.9 4 5 0",
                     "5.1 5 5 0", "8.8 0", "5.1 3 5 0", "5.3 4 5 0", "5.1 7 7 0", "8.0 5", "10 0"}));
+}
+
+// Devices know centres and angles too coarsely for them.
+TEST_F(Drawing, ArcsOfHundredsOfPagesAreLines) {
+  beginInWindow({0, 1, 0, 1}, 0);
+  LINE(300, 400, 0);
+  ORDGEN(Order::firstAuxiliary, {300, -400, 0});
+  ORDGEN(Order::secondAuxiliary, {0, 0, 0});
+  ORDATR(Order::arc, 1);
+  LINE(0, 0, 1);
+  ENDPIC();
+  float farthestRight = 0;
+  int points = 0;
+  const Orders sent = orders.texts();
+  for (const std::string& order : sent) {
+    EXPECT_FALSE(order.starts_with("8.8")) << order;
+    float x = 0, y = 0;
+    if (std::sscanf(order.c_str(), "5.3 %f %f", &x, &y) != 2 || (x == 0 && y == 0)) continue;
+    EXPECT_NEAR(std::hypot(x, y), 500, 0.01);
+    farthestRight = std::max(farthestRight, x);
+    ++points;
+  }
+  EXPECT_NEAR(farthestRight, 500, 0.01) << "clockwise from the upper right";
+  EXPECT_GT(points, 500);
+  ASSERT_GE(sent.size(), 3U);
+  EXPECT_EQ(sent[sent.size() - 3], "5.3 300 -400 0");
 }
 
 TEST_F(Drawing, LinesAreClippedWhereTheyLeaveTheWindow) {

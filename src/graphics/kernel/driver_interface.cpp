@@ -4,6 +4,7 @@
 #include "graphics/kernel/device_table.h"
 #include "graphics/kernel/graphics_errors.h"
 #include "graphics/kernel/primitives.h"
+#include "graphics/kernel/wide_arcs.h"
 #include "graphics/pictures/picture_buffers.h"
 #include "graphics/pictures/picture_recorder.h"
 
@@ -111,6 +112,7 @@ void ORDGEN(Order ORDER, std::span<const float> VALUES) {
 }
 void ORDGEN(Order ORDER, std::span<const std::int32_t> VALUES) { sendValues(ORDER, VALUES); }
 void ORDATR(Order ORDER, int VALUE) {
+  if (drawWideArc(ORDER, VALUE)) return;
   if (!goToWhereOrderBegins(ORDER)) return;
   if (ORDER == Order::lineType) KRNSTA.primitive.lineModeSent = VALUE;
   sendOrder(orderCode(ORDER, VALUE));

@@ -114,9 +114,11 @@ struct PrimitiveState {
   int positionKind = 0;
   HomogeneousPoint last;                      // transformed
   HomogeneousPoint projected, projectedLast;  // divided by w, as sent to the device
-  HomogeneousPoint arcEnd;                    // of the arc that a caller's own orders draw
-  std::optional<HomogeneousPoint> penPlace;   // where the device stands, when that is known
-  std::array<float, 3> position{};            // the current position, in user coordinates
+  HomogeneousPoint arcEnd, arcCentre;         // of the arc that a caller's own orders draw
+  // Extents of the window and the viewport that the device has, also by a caller's own orders.
+  std::array<float, 2> windowSent = {1, 1}, viewportSent = {1, 1};
+  std::optional<HomogeneousPoint> penPlace;  // where the device stands, when that is known
+  std::array<float, 3> position{};           // the current position, in user coordinates
   bool movePending = false;
   // The last position was no number: what would be drawn from there is left out.
   bool placeIsUnknown = false;

@@ -85,10 +85,25 @@ bool goToWhereOrderBegins(Order order) {
   return true;
 }
 
+namespace {
+
+void noteExtents(Order order, std::span<const float> rectangle) {
+  const bool isWindow = order == Order::window || order == Order::flatWindow;
+  if ((!isWindow && order != Order::viewport && order != Order::flatViewport) ||
+      rectangle.size() < 4) {
+    return;
+  }
+  PrimitiveState& primitive = KRNSTA.primitive;
+  (isWindow ? primitive.windowSent : primitive.viewportSent) = {rectangle[0], rectangle[2]};
+}
+
+}  // namespace
+
 bool notePosition(Order order, std::span<const float> coordinates) {
   PrimitiveState& primitive = KRNSTA.primitive;
   if (coordinates.size() < 2) return true;
   if (order == Order::window || order == Order::flatWindow) KRNSTA.primitive.penPlace.reset();
+  noteExtents(order, coordinates);
   const HomogeneousPoint point = {coordinates[0], coordinates[1],
                                   coordinates.size() > 2 ? coordinates[2] : 0, 1};
   if (orderParts(static_cast<int>(order)).orderClass != OrderClass::positions) return true;
@@ -98,6 +113,7 @@ bool notePosition(Order order, std::span<const float> coordinates) {
     return false;
   }
   if (order == Order::firstAuxiliary) primitive.arcEnd = point;
+  if (order == Order::secondAuxiliary) primitive.arcCentre = point;
   if (order != Order::move && order != Order::draw) return true;
   if (std::exchange(primitive.placeIsUnknown, false) && order == Order::draw) {
     continueFrom(point);
