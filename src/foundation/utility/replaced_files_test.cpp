@@ -63,6 +63,7 @@ TEST_F(ReplacedFiles, EachNightsOutputReplacesTheOneBeforeWithoutAWord) {
 // A folder for each night holds the same model; one with another name may hold another one. Of
 // these the first ones stay, but no disk is filled.
 TEST_F(ReplacedFiles, OutputsOfDatedFoldersReplaceEachOther) {
+  if (hasNoMarks(".")) GTEST_SKIP() << "files have no marks here";
   for (const char* form : {"/runs/2027-01-%s/R1.KIF", "/runs/202701%s/R1.KIF",
                            "/runs/%s.01.2027.KIF", "/runs/2027/01/%s/R1.KIF"}) {
     for (const char* day : {"28", "29", "30", "31"}) {
