@@ -10,6 +10,7 @@
 #include "database/results/read_in_sequence.h"
 #include "database/results/record_access.h"
 #include "database/results/result_state.h"
+#include "kiftool/groups_there.h"
 #include "kiftool/model_records.h"
 #include "kiftool/record_references.h"
 #include "kiftool/whole_record.h"
@@ -163,15 +164,7 @@ void ReferenceCheck::checkStored(const Datatype& datatype) {
 }
 
 void ReferenceCheck::checkStored() {
-  // To look for each datatype takes longer where there are many superelements.
-  std::vector<const Datatype*> there;
-  for (const DataGroup& group : DATAGROUPS.groups) {
-    const Datatype* datatype =
-        group.IFTAB == inputFile().unit ? datatypeNamed(group.name) : nullptr;
-    if (datatype != nullptr) there.push_back(datatype);
-  }
-  std::ranges::sort(there);  // they stand in one table
-  for (const Datatype* datatype : there) checkStored(*datatype);
+  for (const Datatype* datatype : datatypesThere(inputFile().unit)) checkStored(*datatype);
 }
 
 // --- what comes in ------------------------------------------------------------------------------

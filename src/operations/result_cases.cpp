@@ -9,7 +9,7 @@
 #include "database/results/result_status.h"
 #include "database/results/text_groups.h"
 #include "foundation/text/text_fields.h"
-#include "kiftool/datatype_dictionary.h"
+#include "kiftool/groups_there.h"
 #include "kiftool/record_reader.h"
 #include "workspace/superelement_access.h"
 
@@ -191,16 +191,16 @@ const RDRESREF* sameCase(const ResultCases& cases, const RDRESREF& one) {
 }
 
 bool hasValues(int resultCase) {
-  return std::ranges::any_of(KIFDICT(), [&](const Datatype& datatype) {
+  bool isThere = false;
+  forEachGroupThere(inputFile().unit, [&](const Datatype& datatype, DataGroup& group) {
     constexpr int caseAndPart = 2;
-    if (datatype.owner != RecordOwner::ResultCase || datatype.references != caseAndPart)
-      return false;
-    DataGroup* const group = IDGR73(datatype.name).group;
-    if (group == nullptr || group->IFTAB != inputFile().unit || group->NWTAB() == 0) return false;
-    const std::int64_t first = entryNumber(*group, {resultCase, 1, 1});
-    const std::int64_t entry = first == 0 ? 0 : nextFilledEntry(*group, first);
-    return entry > 0 && entryReferences(*group, entry)[0] == resultCase;
+    if (isThere || datatype.owner != RecordOwner::ResultCase || datatype.references != caseAndPart)
+      return;
+    const std::int64_t first = entryNumber(group, {resultCase, 1, 1});
+    const std::int64_t entry = first == 0 ? 0 : nextFilledEntry(group, first);
+    isThere = entry > 0 && entryReferences(group, entry)[0] == resultCase;
   });
+  return isThere;
 }
 
 bool hasResults(int resultCase) {

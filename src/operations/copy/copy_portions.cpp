@@ -8,6 +8,7 @@
 #include "database/results/pointer_tables.h"
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
+#include "kiftool/groups_there.h"
 #include "kiftool/record_references.h"
 #include "kiftool/result_records.h"
 #include "kiftool/whole_record.h"

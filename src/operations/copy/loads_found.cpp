@@ -5,6 +5,7 @@
 #include "database/results/fetch_record.h"
 #include "database/results/pointer_tables.h"
 #include "foundation/messages/message_library.h"
+#include "kiftool/groups_there.h"
 #include "kiftool/record_reader.h"
 #include "operations/copy/copy_portions.h"
 #include "operations/copy/datatype_kinds.h"

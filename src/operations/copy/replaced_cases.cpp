@@ -6,6 +6,7 @@
 
 #include "database/results/result_status.h"
 #include "kiftool/datatype_dictionary.h"
+#include "kiftool/groups_there.h"
 #include "kiftool/result_records.h"
 #include "operations/copy/copy_command.h"
 #include "operations/copy/datatype_kinds.h"

@@ -5,7 +5,7 @@
 
 #include "database/results/pointer_tables.h"
 #include "database/results/result_state.h"
-#include "kiftool/datatype_dictionary.h"
+#include "kiftool/groups_there.h"
 
 namespace quandel {
 namespace {
@@ -82,15 +82,12 @@ Likeness compareGroup(DataGroup& group, int one, int other) {
 
 Likeness compareResults(int one, int other) {
   Likeness found = Likeness::Empty;
-  for (DataGroup& group : DATAGROUPS.groups) {
-    const Datatype* datatype = datatypeNamed(group.name);
-    const bool hasResults = datatype != nullptr && datatype->owner == RecordOwner::ResultCase &&
-                            group.IFTAB == inputFile().unit && group.NWTAB() != 0 &&
-                            group.references() == 2;
-    const Likeness outcome = hasResults ? compareGroup(group, one, other) : Likeness::Empty;
+  forEachGroupThere(inputFile().unit, [&](const Datatype& datatype, DataGroup& group) {
+    const bool hasResults = datatype.owner == RecordOwner::ResultCase && group.references() == 2;
+    if (found == Likeness::Different || !hasResults) return;
+    const Likeness outcome = compareGroup(group, one, other);
     if (outcome != Likeness::Empty) found = outcome;
-    if (outcome == Likeness::Different) break;
-  }
+  });
   return found;
 }
 
