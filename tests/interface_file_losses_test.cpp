@@ -131,6 +131,14 @@ TEST_F(InterfaceFileLosses, ACardThatIsMissingIsTold) {
       {card("GBEAMG", {1, 0, 0.01, 0}), 0},  // of a truss
       {card("BNBCD", {1, 6, 1, 1}) + card("BNBCD", {2, 6, 1, 1}), 2},
       {card("BNBCD", {1, 2, 1, 1}), 0},
+      {card("BNMASS", {1, 6, 50, 50}), 1},
+      {card("BNLOAD", {1, 1, 0, 0, 1, 6, 0, 0}), 1},
+      {card("BNLOAD", {1, 1, 0, 0, 1, 2, 7, 8}), 0},
+      {card("BNLOAD", {1, 1, 1, 0, 1, 2, 7, 8}), 1},  // complex
+      {card("BELOAD1", {1, 1, 0, 0, 1, 0, 0, 6, 0, 0, 0, -50}), 1},
+      {card("BELOAD1", {1, 1, 0, 0, 1, 0, 0, 6, 0, 0, 0, -50, 0, 0, -50}), 0},
+      {card("BEUSLO", {1, 1, 0, 0, 1, 4, 0, 2}), 1},
+      {card("BGRAV", {1, 0, 0, 0}), 1},
       {card("GELMNT1", {2, 2, 24, 0}), 1},
       {card("GELMNT1", {2, 2, 20, 0, 1, 2, 3, 1, 2, 3, 1, 2}), 1},
   };

@@ -11,9 +11,23 @@
 #include "kiftool/model_records.h"
 
 namespace quandel {
+
+// Records whose first cards tell how many values follow. Places count from 1.
+struct CountedValues {
+  std::string_view datatype;
+  std::size_t count;          // where their number stands, 0: there are always as many
+  std::size_t before;         // how many numbers stand in front of them, or are there
+  std::size_t isComplex = 0;  // where 1 says that there are twice as many
+};
+
 namespace {
 
 constexpr std::size_t numberAt = 1;  // behind the length
+
+constexpr CountedValues countedValues[] = {
+    {"BNBCD", 2, 2},      {"BNMASS", 2, 2},    {"BNLOAD", 6, 6, 3}, {"BNDISPL", 6, 6, 3},
+    {"BELOAD1", 8, 9, 3}, {"BEUSLO", 6, 8, 3}, {"BGRAV", 0, 7},
+};
 
 bool definesByNumber(std::string_view name) {
   const Datatype* datatype = datatypeNamed(name);
@@ -28,8 +42,10 @@ bool definesByNumber(std::string_view name) {
 void ModelFaults::begin(std::string_view name) {
   name_ = name;
   const std::string_view datatype = trimmed(name);
-  if (datatype == BNBCD::datatype) {
-    kind_ = Kind::Support;
+  const auto* const counted = std::ranges::find(countedValues, datatype, &CountedValues::datatype);
+  if (counted != std::end(countedValues)) {
+    kind_ = Kind::Counted;
+    counted_ = counted;
   } else if (datatype == GELMNT1::datatype) {
     kind_ = Kind::Element;
   } else if (datatype != GBEAMG::datatype &&  // which stands beside a shape
@@ -46,7 +62,14 @@ template <class Number>
 int ModelFaults::numbersExpected(std::span<const Number> record) const {
   constexpr int card = 4;
   if (record.size() <= card) return 0;
-  if (kind_ == Kind::Support) return 2 + std::clamp(nearestInteger(record[2]), 0, 6);
+  if (kind_ == Kind::Counted) {
+    const auto& [datatype, count, before, isComplex] = *counted_;
+    if (count == 0) return static_cast<int>(before);
+    if (record.size() <= count) return static_cast<int>(count);
+    const bool isTwice = isComplex != 0 && nearestInteger(record[isComplex]) == 1;
+    const int values = std::clamp(nearestInteger(record[count]), 0, 60);
+    return static_cast<int>(before) + (isTwice ? 2 * values : values);
+  }
   if (kind_ == Kind::Shape) return card + 1;
   if (kind_ != Kind::Element) return 0;
   int nodes = 0;

@@ -9,6 +9,8 @@
 
 namespace quandel {
 
+struct CountedValues;
+
 // Looks at the records of one superelement. What is wrong stands among the findings of the file.
 class ModelFaults {
  public:
@@ -19,7 +21,7 @@ class ModelFaults {
   }
 
  private:
-  enum class Kind { Other, Support, Element, Shape, Definition };
+  enum class Kind { Other, Counted, Element, Shape, Definition };
 
   void begin(std::string_view name);
   template <class Number>
@@ -29,6 +31,7 @@ class ModelFaults {
 
   std::string name_;
   Kind kind_ = Kind::Other;
+  const CountedValues* counted_ = nullptr;
   // Materials and sections, which a table finds by no number: two may have the same one. A shape
   // has no datatype here, as no other one must have its number.
   std::map<std::pair<std::string, int>, std::vector<double>> definitions_;
