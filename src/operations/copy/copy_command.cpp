@@ -121,13 +121,13 @@ class CopyCommand {
 
   // Answers as COPMOD. An error has been reported.
   int copyPortion(CopyPortion portion, const Pair& pair, int sourceCase = 0,
-                  int destinationCase = 0, int destinationWave = 0) {
+                  int destinationCase = 0, int sourceWave = 0, int destinationWave = 0) {
     hasBegun_ = true;
     const int before = stored_;
     const int status =
         COPMOD({portion, source_, pair.source, copyDestination, pair.destination, sourceCase,
                 destinationCase, highestCase_, pair.definitions ? &*pair.definitions : nullptr,
-                copiesLoads(), destinationWave},
+                copiesLoads() || plan_.copiesLoads, sourceWave, destinationWave},
                stored_);
     wasWritten_ = wasWritten_ || stored_ != before;
     if (status < 0 && status != portionBrokenOff) {
@@ -398,8 +398,8 @@ class CopyCommand {
             cases_->makeRoom(i, pair.destination, mayReplace, replacedBy(i));
         room != CasesUnderway::Room::Made)
       return room == CasesUnderway::Room::Refused || endAfterReport();
-    const int status =
-        copyPortion(resultCasePortion, pair, source->reference, one.reference, one.wave);
+    const int status = copyPortion(resultCasePortion, pair, source->reference, one.reference,
+                                   one.sourceWave, one.wave);
     if (status == portionBrokenOff) return false;
     if (status != portionCopied) {
       cases_->noteFailed(i);

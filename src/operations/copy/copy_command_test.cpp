@@ -621,6 +621,39 @@ TEST_F(CopyCommandTest, ForcesStayWithTheFrequencyOfTheirWave) {
   expectWave(1, 0.25, 10);  // it belongs to the loads
 }
 
+// As COPY leaves it: result case 1 belongs to wave 3, wave 1 to no result case any more.
+TEST_F(CopyCommandTest, ForcesComeFromTheWaveThatAResultCaseRefersTo) {
+  storeModels();
+  store(source, 2, staticCase(1, 1, 3, 0.5));
+  for (const double wave : {1, 3}) {
+    store(source, 2,
+          {load(int(wave), 1, 10 * wave),
+           {"WDRESREF", {wave, 1, 1, 2, 1, 0.25 * wave}},
+           {"W1EXFORC", {1, wave, 10 * wave}}});
+  }
+  const auto expectWave = [&](int number, double wave) {
+    EXPECT_EQ(stored(destination, 2, "BNLOAD", {number, 1}), load(number, 1, 10 * wave).numbers);
+    EXPECT_EQ(stored(destination, 2, "WDRESREF", {number}).back(), 0.25 * wave);
+    EXPECT_EQ(stored(destination, 2, "W1EXFORC", {1, number}),
+              (Numbers{1, double(number), 10 * wave}));
+  };
+  ASSERT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+  ASSERT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {3}).at(3), 3) << "one number again";
+  for (const int wave : {1, 3}) expectWave(wave, wave);
+
+  // The loads are there by now; the forces of last night are not.
+  int released = 0, superelement = 2;
+  ASSERT_FALSE(useSuperelement(source, superelement));
+  ASSERT_EQ(DREC73("W1EXFORC", released, std::array{1, 3}, 2), 0);
+  store(source, 2, {{"W1EXFORC", {1, 3, 99}}});
+  ASSERT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  ASSERT_EQ(set("RESULTCASES CLEAR 1 1 0 1 1 0 END"), 0) << output.text();
+  ASSERT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "W1EXFORC", {1, 3}), (Numbers{1, 3, 99}));
+  expectWave(1, 1);
+}
+
 TEST_F(CopyCommandTest, RefusedMeansUnchanged) {
   storeModels();
   store(source, 2, {{"BNMASS", {2, 6, 1.5, 1.5, 1.5, 0, 0, 0}}});

@@ -63,11 +63,13 @@ namespace {
 // Waves of the source: their new result cases get the numbers that their load cases have in the
 // destination.
 struct WavePlaces {
-  const std::map<int, Wave>* waves = nullptr;
+  const LoadsFound* loads = nullptr;
   int offset = 0;
   int last = 0;  // new result cases without a wave come behind it
   int placeOf(int reference) const {
-    return waves != nullptr && waves->contains(reference) ? offset + reference : 0;
+    if (loads == nullptr) return 0;
+    const auto wave = loads->waveOf(reference);
+    return wave == loads->waves.end() ? 0 : offset + wave->first;
   }
 };
 
@@ -138,7 +140,7 @@ class LoadPlaces {
   bool fit(int offset, const std::vector<CaseRequest>& requests,
            const std::vector<PlannedCase>& cases) const {
     for (std::size_t i = 0; i < cases.size(); ++i) {
-      const auto wave = loads_.waves.find(requests[i].source.reference);
+      const auto wave = loads_.waveOf(requests[i].source.reference);
       const bool isPlacedBefore = cases[i].isNew && requests[i].reference != 0;
       if (wave == loads_.waves.end() || cases[i].refusal != CaseRefusal::None || isPlacedBefore)
         continue;
@@ -188,7 +190,7 @@ CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& R
     const bool goesBeside = LOADS.earlier && *LOADS.earlier >= LOADS.lastBeside &&
                             places.fit(*LOADS.earlier, REQUESTS, plan.cases);
     plan.loadOffset = !plan.copiesLoads ? *found : goesBeside ? *LOADS.earlier : behind.loadCase;
-    waves = {&LOADS.waves, plan.loadOffset, behind.resultCase};
+    waves = {&LOADS, plan.loadOffset, behind.resultCase};
     // The load cases of further waves may still want result cases of their numbers.
     if (!LOADS.waves.empty()) waves.last = std::max(waves.last, plan.loadOffset + LOADS.last);
   }
@@ -200,7 +202,7 @@ CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& R
   for (std::size_t i = 0; i < plan.cases.size(); ++i) {
     PlannedCase& one = plan.cases[i];
     if (one.refusal != CaseRefusal::None) continue;
-    const auto wave = LOADS.waves.find(REQUESTS[i].source.reference);
+    const auto wave = LOADS.waveOf(REQUESTS[i].source.reference);
     if (wave != LOADS.waves.end()) {
       // Without loads a wave stands with its results, but not in the place of one that has some.
       const bool isInTheWay = LOADS.loadsThere.contains(one.reference) &&
@@ -208,8 +210,9 @@ CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& R
       one.wave = LOADS.hasLoads ? plan.loadOffset + wave->first
                  : isInTheWay   ? ++last
                                 : one.reference;
-      // Its number in the source is that of another wave here.
-      if (!LOADS.hasLoads && !places.mayStandAt(wave->first, wave->second))
+      if (wave->first != REQUESTS[i].source.reference) one.sourceWave = wave->first;
+      // Its number in the source is that of another wave here, or of another load case.
+      if (!LOADS.hasLoads && (one.sourceWave != 0 || !places.mayStandAt(wave->first, wave->second)))
         one.loadOfWave = wave->first;
     } else if (!LOADS.forces.contains(REQUESTS[i].source.reference)) {
       one.wave = 0;

@@ -67,6 +67,7 @@ struct PlannedCase {
   // with its loads when the new one is another: then this is not the reference.
   // 0: it has none, and a wave that is there stays whole, too.
   int wave = 0;
+  int sourceWave = 0;  // its number there; 0: that of the case
   // A load case of the source that becomes the wave here, when all others keep their numbers.
   int loadOfWave = 0;
   // What it replaces may have other references in some superelements.
@@ -83,13 +84,20 @@ struct LoadsFound {
   std::vector<int> offsets;  // by which its load cases are greater where the destination has them
   int last = 0;              // load case
   std::map<int, Wave> waves;
-  std::set<int> forces;  // and other data: their waves
+  std::map<int, int> wavesOfCases;  // of result cases that have other numbers than their waves
+  std::set<int> forces;             // and other data: their waves
   // The destination:
   int lastBeside = 0;          // load case or wave of the superelements that get something
   std::optional<int> earlier;  // offset that others got their loads with
   TakenCaseNumbers taken;
   std::map<int, Wave> wavesThere;
   std::set<int> loadsThere;  // load cases
+
+  // That of a result case of the source, or the end.
+  std::map<int, Wave>::const_iterator waveOf(int resultCase) const {
+    const auto other = wavesOfCases.find(resultCase);
+    return waves.find(other == wavesOfCases.end() ? resultCase : other->second);
+  }
 };
 struct CasePlan {
   std::vector<PlannedCase> cases;  // one for each request

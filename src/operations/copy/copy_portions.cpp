@@ -155,11 +155,12 @@ class PortionCopier {
     if (isRenumbered) {
       for (const DatatypeKey& key : referenceKeys(datatype)) {
         const bool isCase = isCaseKey(portion_.mode, key);
-        const bool isOfWave = key.kind == referenceKind::wave && portion_.destinationWave > 0;
-        wanted.push_back(isCase ? portion_.sourceCase : 0);
-        renewed.push_back(!isCase    ? 0
-                          : isOfWave ? portion_.destinationWave
-                                     : portion_.destinationCase);
+        const bool isWave = key.kind == referenceKind::wave;
+        const auto number = [&](int ofWave, int ofCase) {
+          return !isCase ? 0 : isWave && ofWave > 0 ? ofWave : ofCase;
+        };
+        wanted.push_back(number(portion_.sourceWave, portion_.sourceCase));
+        renewed.push_back(number(portion_.destinationWave, portion_.destinationCase));
       }
     }
     if (const ServiceStatus failure = useFiles(portion_.source, portion_.destination)) {

@@ -31,7 +31,8 @@ struct Portion {
   int highestCase = 0;                         // that the COPY will use
   const MergedDefinitions* defined = nullptr;  // with other numbers in the destination
   bool withWaveData = false;  // loadsPortion: all that belongs to the waves of the loads
-  int destinationWave = 0;    // resultCasePortion: the number of its wave; 0: that of the case
+  // resultCasePortion: the numbers of its wave; 0: that of the case
+  int sourceWave = 0, destinationWave = 0;
 };
 // Which reference of its records, from 0, tells the case that they belong to; -1: the datatype does
 // not go with cases of this portion.

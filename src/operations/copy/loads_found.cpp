@@ -43,6 +43,18 @@ int addWaves(std::map<int, Wave>& waves) {
   });
 }
 
+// Result cases whose load case is a wave with another number.
+int addWavesOfCases(LoadsFound& found) {
+  if (found.waves.empty() || filledInputGroup(RBLODCMB::datatype) == nullptr) return 0;
+  return forEachRecord<RBLODCMB>([&](const RBLODCMB& behind) {
+    const auto isOwn = [&](const BasicCase& load) { return load.reference == behind.reference; };
+    const auto wave = std::ranges::find_if(
+        behind.loads, [&](const BasicCase& load) { return found.waves.contains(load.reference); });
+    if (wave != behind.loads.end() && std::ranges::none_of(behind.loads, isOwn))
+      found.wavesOfCases.emplace(behind.reference, wave->reference);
+  });
+}
+
 // Waves and loads of the destination, for readAll.
 struct WavesThere {
   std::map<int, Wave>& waves;
@@ -64,6 +76,7 @@ int LoadSearch::readSource(int SRCSUP) {
   LoadCases loads;
   int status = loads.addStored();
   if (status >= 0) status = addWaves(found_.waves);
+  if (status >= 0) status = addWavesOfCases(found_);
   if (status < 0) return reportService(routine, {status, "GRES73"});
   found_.last = std::max(found_.last, loads.highest());
   forEachGroupThere(source_, [&](const Datatype& datatype, DataGroup& group) {
