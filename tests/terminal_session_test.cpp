@@ -57,12 +57,12 @@ TEST_F(TerminalSession, EachSuperelementIsOfferedItsOwnName) {
   start("/HEADER=SHORT", "dumb");
   ASSERT_TRUE(waitFor("\n # ")) << shown;
   EXPECT_TRUE(type("read kif ' ' r9 all\n", "\n # ")) << shown;
-  EXPECT_TRUE(type("write fem ' '\n", "/T5/")) << shown;
-  EXPECT_TRUE(type("\n", "/1/")) << shown;
-  EXPECT_TRUE(type("\n", "\n # ")) << shown;
-  EXPECT_TRUE(type("write fem ' '\n", "/T7/")) << shown;
-  EXPECT_TRUE(type("\n", "/2/")) << shown;
-  EXPECT_TRUE(type("\n", "\n # ")) << shown;
+  for (const auto& [name, key] : {std::pair("/T5/", "/1/"), std::pair("/T7/", "/2/"),
+                                  std::pair("/T5-2/", "/1/"), std::pair("/T7-2/", "/2/")}) {
+    EXPECT_TRUE(type("write fem ' '\n", name)) << shown;
+    EXPECT_TRUE(type("\n", key)) << shown;
+    EXPECT_TRUE(type("\n", "\n # ")) << shown;
+  }
   EXPECT_TRUE(type("exit\n", "EXIT")) << shown;
   EXPECT_EQ(end(), 0) << shown;
   EXPECT_NE(read("T7.FEM").find("7.00000000E+00"), std::string::npos);

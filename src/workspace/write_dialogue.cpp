@@ -52,17 +52,21 @@ void offerName(int kind, std::string& name) {
   }
 }
 
-// Of a model with several superelements, the files of one each are called after these. The first
-// one that this run has not written is offered to somebody at a keyboard.
+// Of a model with several superelements, the files of one each are called after these. They are
+// offered to somebody at a keyboard one after the other, also when all their names were read.
 void offerPart(int kind, std::string_view prefix, std::string& name) {
   std::vector<int> parts;
   const bool isWhole = isInterfaceFile(kind) && kind != femFormatted;
   if (isWhole || commandIsUnattended() || GESLST(1, parts) != 0 || parts.size() < 2) return;
   const auto nameOf = [](int part) { return "T" + std::to_string(hierarchyType(part)); };
-  const auto next = std::ranges::find_if(parts, [&](int part) {
-    return !wasUsed(fullFileName(prefix, nameOf(part), fileKind(kind).extension));
-  });
-  RUNNINGOUTPUT.part = next == parts.end() ? parts.front() : *next;
+  const auto timesUsed = [&](int part) {
+    int times = 0;
+    for (std::string used = nameOf(part);
+         wasUsed(fullFileName(prefix, used, fileKind(kind).extension));)
+      used = nameOf(part) + "-" + std::to_string(++times + 1);
+    return times;
+  };
+  RUNNINGOUTPUT.part = *std::ranges::min_element(parts, {}, timesUsed);
   name = nameOf(RUNNINGOUTPUT.part);
 }
 
