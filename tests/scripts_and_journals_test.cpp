@@ -95,6 +95,7 @@ TEST_F(Scripts, WhatStandsBehindACompleteCommandIsNamed) {
       {"PRINT SUPERELEMENTS ALL 7", "?7?"},
       {"WRITE FEM ' ' T1 1 ALL", "?ALL?"},
       {"WRITE KIF ' ' OUT ALL $ of Monday", ""},
+      {"MERGE KIF ' ' R1 ALL $MORE", "?$MORE?"},
       {"CREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL 1 0 END END 1 1 ALL 2 0", "?1 1 ALL 2 0?"},
       {"READ KIF ' ' NONE ALL", "FILE NOT FOUND"},
   };

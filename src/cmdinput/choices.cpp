@@ -255,7 +255,8 @@ void refuseRest(const Words& COMMANDS, bool isComplete, bool takesAll) {
       std::string_view(in.INPLIN).substr(std::min<std::size_t>(in.LINPOS, in.INPLIN.size())),
       isComplete, takesAll);
   const std::string_view word = firstWord(rest);
-  if (word.empty() || word.starts_with('%') || word.starts_with(in.ABTCHR)) return;
+  // "$" drops the rest, but "$MORE" is likely a variable of the shell.
+  if (word.empty() || word.starts_with('%') || word == std::string(1, in.ABTCHR)) return;
   constexpr std::size_t shortestWord = 3;  // a shorter one may be a left-over answer
   const bool isCommand = (word.size() >= shortestWord || word == "#") && MATALT(word, COMMANDS) > 0;
   if (!isCommand && !isComplete) return;
