@@ -559,13 +559,13 @@ bool isCopyBesideItsOriginal(const Opening& opening) {
   const std::string& own = mdFile(opening.continued)->saving.path;
   const FileSaving& extension = mdFile(opening.number)->saving;
   if (lastPart(own) == lastPart(opening.madeAsBefore)) return false;
-  std::error_code unreadable;
+  std::error_code unreadable, unknown;
   const std::string folder = folderOfFile(own);
-  for (const auto& entry :
-       std::filesystem::directory_iterator(folder.empty() ? "." : folder, unreadable)) {
-    const std::string path = entry.path().string();
+  std::filesystem::directory_iterator entry(folder.empty() ? "." : folder, unreadable);
+  for (; !unreadable && entry != end(entry); entry.increment(unreadable)) {
+    const std::string path = entry->path().string();
     if (equalIgnoringCase(extensionOfFile(path), extensionOfFile(own)) &&
-        entry.is_regular_file(unreadable) &&
+        entry->is_regular_file(unknown) &&
         !CioIsAt(mdFile(opening.continued)->packet.handle, path) &&
         savingNumberOf(path) == extension.number && namesExtension(path, extension.path))
       return true;
