@@ -24,7 +24,9 @@ const DesktopModule* desktopModule() {
   loaded.isTried = true;
   const std::string path = executableFolder() + "quandel_desktop.so";
   if (access(path.c_str(), F_OK) != 0) {
-    loaded.problem = "QUANDEL was built without cairo and Xlib, which windows and printing need.";
+    loaded.problem =
+        "quandel_desktop.so, which windows and printing need, is not beside the program. QUANDEL "
+        "builds it where cairo and Xlib are.";
     return nullptr;
   }
   void* library = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
