@@ -1,5 +1,9 @@
 // What lies beside the files of other programs, and what was not chosen from them: whole runs say
 // so, and end as before.
+#include <fstream>
+#include <thread>
+
+#include <sys/stat.h>
 #include <sys/wait.h>
 
 #include "testing/cards.h"
@@ -70,6 +74,12 @@ TEST_F(ConverterFiles, LoadSetsOfPatranAreListed) {
   ASSERT_EQ(run(reading + "ALL NORMAL MID-SURFACE\nEND\n"), 0);
   EXPECT_EQ(read("errors"), "");
   EXPECT_FALSE(has("output", "not chosen"));
+
+  ASSERT_EQ(mkfifo("PIPE.OUT", 0600), 0);  // it can be read but once
+  std::thread writer([] { std::ofstream("PIPE.OUT") << read("OUT.OUT"); });
+  EXPECT_EQ(run("READ PATRAN ' ' PIPE\n1 DIRECT SPECIFIED\nALL NORMAL MID-SURFACE\nEND\n"), 0)
+      << read("errors");
+  writer.join();
 }
 
 TEST_F(ConverterFiles, SectionsInOtherUnitsThanTheModelAreTold) {

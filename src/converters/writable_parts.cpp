@@ -47,7 +47,7 @@ bool WritableParts::keep(const GELMNT1& element) {
 
 int WritableParts::tellNodesWithoutPlace() const {
   for (const int node : withoutPlace_)
-    say(asWarning, "Node $$$$$$$$ has no coordinates: it is left out.", numberOf(node));
+    say(asLost(0), "Node $$$$$$$$ has no coordinates: it is left out.", numberOf(node));
   return static_cast<int>(withoutPlace_.size());
 }
 

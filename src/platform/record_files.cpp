@@ -434,6 +434,10 @@ int readLine(int unit, std::string& line) {
   return withFile(unit, true, [&](Unit& entry) { return entry.file->readLine(line); });
 }
 
+int skipLines(int unit, int count) {
+  return withFile(unit, true, [&](Unit& entry) { return entry.file->skipLines(count); });
+}
+
 bool lineWasCutOff(int unit) {
   const Unit* entry = openedUnit(unit);
   return entry && entry->file->lineWasCutOff();

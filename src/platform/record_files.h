@@ -89,6 +89,7 @@ int unitOpenCount(int unit);            // how often the unit was opened since t
 // carriage return before the line end.
 [[nodiscard]] int writeLine(int unit, std::string_view line);
 [[nodiscard]] int readLine(int unit, std::string& line);
+[[nodiscard]] int skipLines(int unit, int count);
 bool lineWasCutOff(int unit);  // the line read last ended with the file, not by itself
 // Text without a line end: a prompt. It is handed to the system at once.
 [[nodiscard]] int writePrompt(int unit, std::string_view text);

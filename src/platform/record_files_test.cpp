@@ -89,6 +89,11 @@ TEST_F(RecordFiles, LinesComeBackAsWritten) {
        {std::string("first"), std::string(), longLine, std::string("Name: last"),
         std::string("<-1>"), std::string("<-1>")})
     EXPECT_EQ(nextLine(), line);
+
+  ASSERT_EQ(rewindUnit(unit), ioSuccess);
+  EXPECT_EQ(skipLines(unit, 3), ioSuccess);
+  EXPECT_EQ(nextLine(), "Name: last");
+  EXPECT_EQ(skipLines(unit, 1), ioEndOfFile);
 }
 
 TEST_F(RecordFiles, ReadsTheLineEndsOfOtherSystems) {

@@ -316,6 +316,25 @@ int SequentialFile::readLine(std::string& line) {
   return ioSuccess;
 }
 
+int SequentialFile::skipLines(int count) {
+  int status = endWriting();
+  while (status == ioSuccess && count > 0) {
+    if (at_ == filled_) {
+      status = refill();
+      if (status == ioSuccess && filled_ == 0) {
+        pastEnd_ = true;
+        return ioEndOfFile;
+      }
+      continue;
+    }
+    const char* from = buffer_.get() + at_;
+    const auto* end = static_cast<const char*>(std::memchr(from, '\n', filled_ - at_));
+    at_ = end ? static_cast<std::size_t>(end - buffer_.get()) + 1 : filled_;
+    if (end) --count;
+  }
+  return status;
+}
+
 int SequentialFile::readBytes(char* to, std::size_t size, std::size_t& got) {
   got = 0;
   while (got < size) {

@@ -42,6 +42,7 @@ class SequentialFile {
 
   int writeText(std::string_view text, std::string_view lineEnd);
   int readLine(std::string& line);
+  int skipLines(int count);
   bool lineWasCutOff() const { return lineWasCutOff_; }  // the one read last has no line end
 
   int writeRecord(std::span<const std::byte> data);

@@ -171,9 +171,10 @@ struct ExcludedMembers {
   void add(int number) {
     if (count++ == 0) first = number;
   }
-  void tell(std::string_view one, std::string_view several, const AnsysComponent& component) const {
-    if (count == 1) say(asWarning, one, first, component.name);
-    if (count > 1) say(asWarning, several, count, component.name, first);
+  void tell(MessageMeaning meaning, std::string_view one, std::string_view several,
+            const AnsysComponent& component) const {
+    if (count == 1) say(meaning, one, first, component.name);
+    if (count > 1) say(meaning, several, count, component.name, first);
   }
 };
 
@@ -203,11 +204,10 @@ std::vector<int> internalMembers(const GrowableStore<Record>& store,
       for (const int number : numbersBetween(store, from, to)) add(number);
     }
   });
-  unused.tell("Node $$$$$$$$ marked as inactive -> excluded from set {}",
+  unused.tell(asHarmless, "Node $$$$$$$$ marked as inactive -> excluded from set {}",
               "$$$$$$$$ nodes marked as inactive -> excluded from set {}. First: {}", component);
-  missing.tell("Member $$$$$$$$ of set {} is not in the model",
+  missing.tell(asLost(missing.count), "Member $$$$$$$$ of set {} is not in the model",
                "$$$$$$$$ members of set {} are not in the model. First: {}", component);
-  noteNotConverted(missing.count);
   return members;
 }
 

@@ -96,7 +96,7 @@ void keepTerm(ReadState& READ, const Freedom& dependent, int dependentNode, cons
   NodeDependency& pair = dependencyOf(READ, dependentNode, independentNode);
   float& factor = pair.coefficients[dependent.freedom - 1][independent.freedom - 1];
   if (factor != 0) {
-    say(asWarning,
+    say(factor != term.factor ? asLost(0) : asHarmless,
         {"Linear dependency between dependent node $$$$$$ dof $",
          "and independent node $$$$$$$ dof $, is previously defined.",
          "Old Coeff.= $$$$G$$$, replaced with Coeff.= $$$$$G$$$"},

@@ -84,7 +84,7 @@ class ElementReader {
 };
 
 void ElementReader::leaveOut(std::string_view line, std::string_view kind) {
-  say(asWarning, {line, "for element number $$$$$$$$"}, number_);
+  say(kind.empty() ? asHarmless : asLost(0), {line, "for element number $$$$$$$$"}, number_);
   if (!kind.empty()) READ.leaveOut(kind);
 }
 

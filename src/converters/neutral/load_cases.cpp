@@ -1,6 +1,7 @@
 #include "converters/neutral/load_cases.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <string>
 
 #include "converters/neutral/read_state.h"
@@ -109,16 +110,16 @@ bool selectLoadSets(const LoadSelection& selection, SlotUse& use) {
   return true;
 }
 
-LoadSets loadSetsInFile(int UNIT) {
+std::optional<LoadSets> loadSetsInFile(int UNIT) {
+  std::error_code ignored;
+  if (std::filesystem::is_fifo(unitFileName(UNIT), ignored)) return {};
   constexpr int ofLoads[] = {
       distributedLoadPacket,    nodeForcePacket,   nodeDisplacementPacket, nodeTemperaturePacket,
       elementTemperaturePacket, inertiaLoadPacket, intergraphLoadPacket};
   LoadSets sets;
   CardReader cards(UNIT);
-  for (PacketHeader header; cards.readHeader(header) == 0 && header.IT != endPacket;) {
+  for (PacketHeader header; cards.passPacket(header) && header.IT != endPacket;)
     if (std::ranges::count(ofLoads, header.IT) > 0) ++sets[header.IV];
-    cards.pass(header.KC);
-  }
   (void)rewindUnit(UNIT);  // the first card that is read tells of a failure
   return sets;
 }

@@ -3,6 +3,7 @@
 #pragma once
 #include <array>
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -74,9 +75,9 @@ struct SlotUse {
 };
 void clearLoadCases();
 // The load sets of a neutral file, with the number of their packets. The unit stands at its
-// beginning, before and after.
+// beginning, before and after. A pipe can be read but once: it has no answer.
 using LoadSets = std::map<int, int>;
-[[nodiscard]] LoadSets loadSetsInFile(int UNIT);
+[[nodiscard]] std::optional<LoadSets> loadSetsInFile(int UNIT);
 std::string listOf(const LoadSets& SETS);  // "1 to 12, 20"
 // Names the sets that were chosen and are not there, and loads of sets that were not.
 void tellOtherLoadSets(const LoadSets& THERE);

@@ -28,7 +28,7 @@ void MissingParts::tellMaterials(ReadState& READ) const {
     if (material == 0) {
       say(asLost(0), "The properties of $$$$$$$$ elements refer to no material", elements);
     } else {
-      say(asWarning, "Material $$$$$$$$ is not in the file: $$$$$$$$ elements refer to it",
+      say(asLost(0), "Material $$$$$$$$ is not in the file: $$$$$$$$ elements refer to it",
           material, elements);
     }
     READ.leaveOut("elements without material", elements);

@@ -84,6 +84,19 @@ int CardReader::readHeader(PacketHeader& header) {
   return status_;
 }
 
+bool CardReader::passPacket(PacketHeader& header) {
+  status_ = take();
+  isCutOff_ = false;
+  header = {};
+  header.IT = integer(2);
+  skip(integerWidth);
+  header.IV = integer(integerWidth);
+  header.KC = integer(integerWidth);
+  if (status_ != 0) return false;
+  (void)skipLines(unit_, header.KC);  // when the file ends there, no other header follows
+  return true;
+}
+
 bool CardReader::next() {
   if (status_ != 0) return false;
   status_ = take();

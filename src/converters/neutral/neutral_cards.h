@@ -27,6 +27,10 @@ class CardReader {
   // The next card as a packet header. 0, endOfNeutralFile or neutralReadError.
   [[nodiscard]] int readHeader(PacketHeader& header);
 
+  // Passes over the next packet, of which HEADER gets IT, IV and KC alone. False when there is
+  // none.
+  bool passPacket(PacketHeader& header);
+
   // Takes the next data card; its fields begin in column 1. False when there is none.
   bool next();
   // The field in the next `width` columns. Blank columns and those behind the end of a short card

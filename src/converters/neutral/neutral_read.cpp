@@ -106,7 +106,7 @@ bool isMeshGeometry(int type) { return type >= 31 && type <= 47; }
 int passOver(ReadState& READ) {
   const int type = READ.HEADER.IT;
   if (READ.isFirstOfType()) {
-    say(asWarning, "Packet $$ : is not translated", type);
+    say(isMeshGeometry(type) ? asHarmless : asLost(0), "Packet $$ : is not translated", type);
   }
   if (!isMeshGeometry(type))
     READ.leaveOut("packets of type " + std::to_string(type) + ", " +
@@ -221,7 +221,7 @@ int endEarly(ReadState& READ, PacketGroup& group, bool isWithinPacket) {
     return endOfNeutralFile;
   }
   endGroup(READ, group);
-  say(asWarning, "End of file detected before reaching packet 99");
+  say(asLost(0), "End of file detected before reaching packet 99");
   const bool isCut = isWithinPacket || READ.cards.isCutOff();
   READ.leaveOut(isCut ? "packets within which the file ends"
                       : "packets that end a file (99): something may be missing");
@@ -337,7 +337,7 @@ int complete(ReadState& READ) {
     say(asWarning, "$$$$$$$$ supports stand in load sets that were not chosen",
         READ.supportsNotChosen);
   }
-  if (!READ.isIntergraph()) tellOtherLoadSets(READ.loadSets);
+  if (!READ.isIntergraph() && READ.loadSets) tellOtherLoadSets(*READ.loadSets);
   READ.sectionUnits.tell();
   printLoadCaseTable(READ.PRINTUNIT);
   return savedSuperelement(1) ? 0 : translationAbandoned;
@@ -467,8 +467,9 @@ bool isPossible(const ReadState& READ, int interpretation) {
 bool askLoadCases(ReadState& READ) {
   const Words interpretations(LOADINTERP.begin(), LOADINTERP.end());
   SlotUse use;
-  const std::string sets = listOf(READ.loadSets);
-  say(asText, "Load sets in the file: {}", sets.empty() ? "none" : sets);
+  if (READ.loadSets)
+    say(asText, "Load sets in the file: {}",
+        READ.loadSets->empty() ? "none" : listOf(*READ.loadSets));
   for (;;) {
     LoadSelection selection;
     bool isLast = false;

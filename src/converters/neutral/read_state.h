@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <optional>
 #include <set>
 #include <span>
 #include <string>
@@ -122,7 +123,7 @@ class ReadState : public NeutralTranslation {
   NumberMap nodeNumbers, elementNumbers;
   ElementsBySection elementsBySection;
   int fixations = 0, eccentricities = 0, unitVectors = 0;  // numbers given out
-  std::map<int, int> loadSets;                             // of the file: loadSetsInFile
+  std::optional<std::map<int, int>> loadSets;              // of the file: loadSetsInFile
   int retainedSupports = 0, supportsNotChosen = 0;         // degrees of freedom
   SectionUnits sectionUnits;                               // of sections from a library
   int nodeMasses = 0;                                      // elements that became BNMASS

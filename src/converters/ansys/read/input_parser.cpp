@@ -296,8 +296,7 @@ bool endsInput(AnsysLineKind kind, const AnsysFields& fields) {
 }
 
 void tellUnsupported(std::string_view word, bool isLost) {
-  say(isLost ? asError : asText, "Unsupported command $$$$$$$$$$ found", word);
-  if (isLost) noteNotConverted();
+  say(isLost ? asLost(1, asError) : asText, "Unsupported command $$$$$$$$$$ found", word);
 }
 
 // TREF, and BFUNIF or TUNIF. ANSYS writes a word for a temperature that was not given.
@@ -372,8 +371,8 @@ void InputParse::followDirective() {
     isSkipping_ = false;
   } else if (word != "DIM" && word != "SET" && word != "ELSE" && word != "ELSEIF") {
     const bool isLost = bringsOthers(AnsysLineKind::directive, word);
-    say(isLost ? asError : asWarning, {"Unknown preprocessor directive found", "{}"}, line_);
-    if (isLost) noteNotConverted();
+    say(isLost ? asLost(1, asError) : asHarmless, {"Unknown preprocessor directive found", "{}"},
+        line_);
   }
 }
 

@@ -44,7 +44,7 @@ int APBNBC(int, const AnsysFields& FIELDS) {
     result = commandError;
   }
   if (endNode > node || increment != 0) {
-    say(asWarning,
+    say(endNode > node ? asLost(0) : asHarmless,
         {"D command for node $$$$$$$$ defines constraints for a",
          "range of nodes. This is not handled."},
         node);
@@ -80,7 +80,7 @@ int APBNLO(int, const AnsysFields& FIELDS) {
   const int endNode = numbers.integer(6);
   if (!numbers.legal || node < 1) return refuseCommand("F");
   if (FIELDS.count() >= 6) {
-    say(asWarning,
+    say(endNode > node ? asLost(0) : asHarmless,
         {"F command for node $$$$$$$$ defines force values for a",
          "range of nodes. This is not handled."},
         node);

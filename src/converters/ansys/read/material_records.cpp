@@ -133,11 +133,10 @@ int storeOrthotropic(const AnsysMaterial& material, int system, int number) {
   record.number = number;
   Vector3 direction{};
   if (!GLOCDT(system, direction)) {
-    say(asWarning,
+    say(system != 0 ? asLost(1) : asHarmless,
         {"Orthotropic material $$$$$$$ has no local coordinate system.",
          "The global default coordinate system is used."},
         material.number);
-    if (system != 0) noteNotConverted();
   } else if (LOCDATA.find(system)->type != 0) {
     say(asLost(1, asError),
         "Local coordinate system $$$$$$$ is taken as a Cartesian one for materials.", system);

@@ -75,7 +75,7 @@ void placeFreedoms(const std::vector<int>& directions, NodeLoad& load) {
 }
 
 void tellNode(int internal, std::string_view text, std::string_view rest) {
-  say(asWarning, {"Node with internal number $$$$$$$$ has reference", text, rest}, internal);
+  say(asLost(0), {"Node with internal number $$$$$$$$ has reference", text, rest}, internal);
 }
 
 // The commands on nodes of one load case.

@@ -107,8 +107,9 @@ int PAGI92(ReadState& READ) {
   const int found = READ.findNode(READ.HEADER.IV, BNMASS::datatype, mass.node);
   if (found != 0) return errorReturnFrom("PAGI92", found);
   if (READ.HEADER.KC > 2) {
-    say(asWarning, "Nodal mass offsets neglected");
-    if (offsets != std::array<float, 3>{}) READ.leaveOut("offsets of node masses");
+    const bool areThere = offsets != std::array<float, 3>{};
+    say(areThere ? asLost(0) : asHarmless, "Nodal mass offsets neglected");
+    if (areThere) READ.leaveOut("offsets of node masses");
   }
   mass.masses.assign(first.begin(), first.end());
   mass.masses.insert(mass.masses.end(), further.begin(), further.end());

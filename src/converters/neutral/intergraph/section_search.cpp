@@ -61,7 +61,7 @@ void pickGeneral(const LibraryColumn& column, StlSection& section) {
   const float b = value[breadth], d = value[depth];
   if (value[tangent] != 0) {
     section.isOther = true;
-    say(asWarning,
+    say(asLost(0),
         {"TAN_A = $$$$$G$$$, for section named: $$$$$$$$ in STL file.",
          "This Indicates unsymmetric section, but IYZ is set to zero."},
         value[tangent], std::string_view(column.name).substr(0, 8));
