@@ -44,6 +44,27 @@ TEST_P(DataBaseSize, StaysBelowTwiceAndAHalfOfANewOne) {
   }
 }
 
+class SmallerModel : public ProgramRuns {};
+
+TEST_F(SmallerModel, GivesTheEndOfTheFileBack) {
+  write("LARGE.KIF", stressModel(10));
+  write("SMALL.KIF", card("IDENT", {1, 1, 3, 0}) + card("GNODE", {1, 1, 6, 123456}) +
+                         card("GCOORD", {1, 2, 3, 4}) + endCard());
+  ASSERT_EQ(run(".", "OPEN KIN ' ' W NEW\nREAD KIF ' ' LARGE ALL\n"), 0) << read("output");
+  const auto large = std::filesystem::file_size("W.KIN");
+  const std::string open = "OPEN KIN ' ' W OLD WRITE\n";
+  for (int i = 0; i < 3; ++i)
+    ASSERT_EQ(run(".", open + "READ KIF ' ' SMALL ALL\n"), 0) << read("output");
+  EXPECT_LT(2 * std::filesystem::file_size("W.KIN"), large);
+  const std::string kept = read("W.KIN");
+  ASSERT_EQ(run(".", open + "PRINT SUPERELEMENTS\nWRITE KIF ' ' OUT ALL\n"), 0) << read("output");
+  EXPECT_EQ(read("W.KIN"), kept) << "who only looks changes nothing";
+  ASSERT_EQ(run(".", open + "READ KIF ' ' LARGE ALL\nWRITE KIF ' ' AGAIN ALL\n"), 0);
+  ASSERT_EQ(run(".", "READ KIF ' ' LARGE ALL\nWRITE KIF ' ' ONCE ALL\n"), 0);
+  EXPECT_EQ(read("AGAIN.KIF").substr(read("AGAIN.KIF").find("GNODE")),
+            read("ONCE.KIF").substr(read("ONCE.KIF").find("GNODE")));
+}
+
 INSTANTIATE_TEST_SUITE_P(
     , DataBaseSize,
     testing::Values(Replacing{"COPY",

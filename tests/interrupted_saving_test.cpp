@@ -303,6 +303,7 @@ constexpr Command commands[] = {
     {"Transform", "TRANSFORM CYLINDRICAL 0 0 0 X-AXIS END\n"},
     {"Create", "CREATE RESULT-COMBINATION 3 1 REAL 1 1 0 2 0 2 1 0 1 0 END END\n"},
     {"SecondRead", "READ KIF ' ' MORE ALL\n"},
+    {"ReadThatCutsTheFile", "READ KIF ' ' MORE ALL\nREAD KIF ' ' MORE ALL\n"},
 };
 std::string nameOf(const testing::TestParamInfo<std::tuple<Command, bool>>& one) {
   const auto& [command, isKilled] = one.param;

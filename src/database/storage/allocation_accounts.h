@@ -22,6 +22,7 @@ struct AllocationAccount {
   std::int64_t IPLU = 0;   // no new area is placed below
   std::int64_t IPRFI = 0;  // a block number, kept for the file's head
   FreeAreaList freeAreas;
+  std::int64_t listEnd = 0;  // of the list of free areas, when that stands behind everything
 };
 struct AllocationAccounts {
   std::vector<AllocationAccount> files;  // [0] is data base file 1

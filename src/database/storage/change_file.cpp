@@ -318,12 +318,17 @@ bool isBlankFile(std::int64_t handle) {
          std::ranges::all_of(block, [](std::int64_t word) { return word == 0; });
 }
 
-bool isHeadAlone(std::int64_t dataBase) {
+std::int64_t endOfDataOnDisk(std::int64_t dataBase) {
   std::array<std::int64_t, 8> start{};
-  if (readFirstBlock(dataBase, start) != 0) return false;
+  if (readFirstBlock(dataBase, start) != 0) return -1;
   const std::vector<std::int32_t> identification = identificationIn(start);
   constexpr std::size_t endOfData = 5;
-  return !identification.empty() && wideField(identification, endOfData) <= POOL.NWR;
+  return identification.empty() ? -1 : wideField(identification, endOfData);
+}
+
+bool isHeadAlone(std::int64_t dataBase) {
+  const std::int64_t end = endOfDataOnDisk(dataBase);
+  return end >= 0 && end <= POOL.NWR;
 }
 
 bool lookedSoBefore(std::string_view path, std::size_t place, const FileStamp& stamp) {

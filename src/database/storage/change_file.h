@@ -74,6 +74,8 @@ bool fitsChanges(const FoundChanges& found, std::size_t place, std::int64_t hand
 std::int64_t savingNumberOnDisk(std::int64_t dataBase);
 // Whether nothing was written to a file but zeros, one block at most.
 bool isBlankFile(std::int64_t handle);
+// The end of data that its head has on the disk; -1 when that is no head.
+std::int64_t endOfDataOnDisk(std::int64_t dataBase);
 // Whether it is a data base file with nothing but its first block.
 bool isHeadAlone(std::int64_t dataBase);
 // Whether the change file says that this file of the chain looked so before the running command.

@@ -292,6 +292,19 @@ int finishInterruptedSaving(std::int64_t number) {
   return 0;
 }
 
+void cutFreeEnd(std::int64_t number) {
+  const MdFileEntry& file = entryOf(number);
+  const FileSaving& saving = file.saving;
+  const bool isSaved = saving.isKept && saving.isOnDisk && !saving.isDecided &&
+                       !saving.isChangedByOthers && saving.changeFile < 0 &&
+                       saving.changedBlocks.empty();
+  // Without a lock another program may be writing there.
+  if (!isSaved || !file.packet.isLocked || file.extensionLink > 0 || firstOfChain(number) != number)
+    return;
+  const std::int64_t end = endOfDataOnDisk(file.packet.handle);
+  if (end > 0) (void)CioCut(file.packet.handle, (end + POOL.NWR - 1) / POOL.NWR * POOL.NWR);
+}
+
 void forgetSaving(std::int64_t number) {
   FileSaving& saving = savingOf(number);
   if (saving.isKept && !saving.isDecided) {

@@ -52,6 +52,8 @@ bool takeInterruptedBlocks(std::int64_t number);
 // Puts in place what an interrupted saving has left, once its whole chain is open for writing. A
 // backup that was not completed goes: the file is still as it was.
 [[nodiscard]] int finishInterruptedSaving(std::int64_t number);
+// Gives back the blocks behind the end of data of a file that was saved and is being closed.
+void cutFreeEnd(std::int64_t number);
 // Forgets a file that is being closed; its change file stays when it is still needed.
 void forgetSaving(std::int64_t number);
 

@@ -126,6 +126,7 @@ void closePhysicalFile(std::int64_t number, FirstFailure& failure) {
   std::int64_t status = 0;
   if (file.lengthLimit > 0 && !file.isScratch && !file.saving.isKept)
     status = ICMT00(catalogueIndex(number));
+  if (file.lengthLimit > 0) cutFreeEnd(number);
   forgetSaving(number);
   const std::int64_t closed = ICLS00(catalogueIndex(number));
   if (status >= 0) status = closed;

@@ -4,7 +4,9 @@
 #include <array>
 
 #include "database/storage/md_file_table.h"
+#include "database/storage/md_files.h"
 #include "database/storage/storage_parameters.h"
+#include "database/storage/stored_free_areas.h"
 #include "database/storage/text_record.h"
 #include "database/storage/word_transfer.h"
 #include "foundation/text/text_fields.h"
@@ -163,8 +165,11 @@ void storeEndOfData(std::int64_t IFILE) {
     const std::size_t count = block.size() > 5 ? 2 : 1;
     const std::size_t place = block.size() == 4 ? 1 : 4;
     std::array<std::int32_t, 2> end{};
-    setWideField(end, 1, file->endOfData);
+    const std::int64_t last = lastWordInUse(IFILE);
+    setWideField(end, 1, last);
     if (std::equal(end.begin(), end.begin() + count, block.begin() + place)) return;
+    // Room that has become free behind everything is no reason to save the file.
+    if (last < file->endOfData && file->saving.isKept && !hasUnsavedChanges(IFILE)) return;
     HalfWordPosition position = first.block + static_cast<std::int64_t>(place);
     MAWS02(IFILE, position, static_cast<std::int64_t>(count), end);
   } else if (integerType == 1 && block.size() >= 3) {

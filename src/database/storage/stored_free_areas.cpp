@@ -75,8 +75,9 @@ std::vector<std::int64_t> listedWords(const AllocationAccount& account) {
 }  // namespace
 
 void storeFreeAreas(std::int64_t IFILE) {
-  const AllocationAccount* account = listedAccount(IFILE);
+  AllocationAccount* account = listedAccount(IFILE);
   ListHead head{};
+  if (account != nullptr) account->listEnd = 0;
   if (account == nullptr || account->freeAreas.isEmpty() || !readWords(IFILE, listPosition, head) ||
       (head[markWord] != mark && head != ListHead{}))  // something else stands there
     return;
@@ -87,6 +88,7 @@ void storeFreeAreas(std::int64_t IFILE) {
     // A long list stands behind everything, in words that stay free.
     at = IntegerPosition(account->IPL1);
     if (at.value + std::ssize(words) > account->IPL2) return;
+    account->listEnd = at.value + std::ssize(words);
   }
   head = {mark, mdFile(IFILE)->saving.number, std::ssize(words) / 2, at.value};
   head[checksumWord] = checksumOf(words, storedAccount(*account));
@@ -94,6 +96,14 @@ void storeFreeAreas(std::int64_t IFILE) {
   MAWI02(IFILE, at, std::ssize(words), words);
   IntegerPosition start = listPosition;
   MAWI02(IFILE, start, listHead, head);
+}
+
+std::int64_t lastWordInUse(std::int64_t IFILE) {
+  const MdFileEntry& file = *mdFile(IFILE);
+  const AllocationAccount* account = listedAccount(IFILE);
+  if (account == nullptr || file.extensionLink > 0) return file.endOfData;
+  const std::int64_t last = std::max({DHSPAR.NWR, account->IPL1 - 1, account->listEnd - 1});
+  return std::min(last, file.endOfData);
 }
 
 void takeStoredFreeAreas(std::int64_t IFILE) {
