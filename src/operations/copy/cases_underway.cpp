@@ -90,8 +90,16 @@ void CasesUnderway::noteCopied(std::size_t i, bool hasFailed) {
 
 bool CasesUnderway::leaveOut(std::size_t i, int superelement, bool isReplaced,
                              const RDRESREF* REPLACED) {
-  tellWhatGoes(isReplaced);
   ++states_[i].superelements;
+  int there = superelement;
+  // When no other superelement brings the case, the old one stays.
+  if (superelements_ == 1 && isReplaced && !useSuperelement(copyDestination, there) &&
+      hasCase(portion_, placeOf(i, REPLACED))) {
+    say(asLost(1), {"NOT COPIED: The superelement has no such case.",
+                    "            What it has in the place of the case stays."});
+    return true;
+  }
+  tellWhatGoes(isReplaced);
   return !isReplaced || makeRoom(i, superelement, true, REPLACED) != Room::Failed;
 }
 

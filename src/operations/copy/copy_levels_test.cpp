@@ -65,6 +65,21 @@ TEST_F(CopyLevels, OnePairLeavesTheResultsOfTheTopWhatTheyAre) {
   }
 }
 
+TEST_F(CopyLevels, AnOldCaseThatStaysInOnePairIsTold) {
+  makeDataBase("TONIGHT", {{.number = 1, .value = 200}}, {4});
+  makeDataBase("YESTERDAY", {{.number = 1, .value = 100}});
+  for (const bool isThere : {true, false}) {
+    const std::string place = isThere ? "1 1 0" : "7 1 0";
+    ASSERT_EQ(run("SET COPY SOURCE-FILE ' ' TONIGHT"), 0) << output.text();
+    ASSERT_EQ(run("SET COPY PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    ASSERT_EQ(run("SET COPY RESULTCASES CLEAR 1 1 0 " + place + " END"), 0) << output.text();
+    RUNOUTCOME = {};
+    EXPECT_EQ(run("COPY 1 1 RESULTS"), 0) << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, isThere ? 1 : 0) << output.text();
+    EXPECT_EQ(displacement(4, 1), 104);
+  }
+}
+
 // Ctrl-C when some superelements have what was asked for.
 TEST_F(CopyLevels, WhatIsBrokenOffIsWholeOrGivenUp) {
   makeDataBase("SOURCE", {{.number = 1, .value = 100}, {.number = 2, .value = 200}});
