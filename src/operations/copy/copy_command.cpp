@@ -563,10 +563,10 @@ class CopyCommand {
     COPYSETTINGS.loadOffset.reset();
     COPYSETTINGS.unprotectedCases.clear();
     COPYSETTINGS.unprotectedLoads.clear();
-    say(asHarmless, {"NOTE: COPY control data has been cleared.",
-                     "      a) Protection list (SET COPY PROTECTION )",
-                     "      b) Resultcase list (SET COPY RESULTCASES)",
-                     "      Respecify these commands for further COPY."});
+    say(asNote, {"NOTE: COPY control data has been cleared.",
+                 "      a) Protection list (SET COPY PROTECTION )",
+                 "      b) Resultcase list (SET COPY RESULTCASES)",
+                 "      Respecify these commands for further COPY."});
   }
 
   int source_;

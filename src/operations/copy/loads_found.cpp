@@ -28,8 +28,8 @@ bool hasLoads(int file, int superelement) {
 // They are the same ones when the source belongs to an analysis of this model.
 void noteMissingLoads(int SRCF, int SRCSUP) {
   if (useSuperelement(SRCF, SRCSUP) || filledInputGroup(RBLODCMB::datatype) == nullptr) return;
-  say(asHarmless, {"NOTE: The source has no loads. Its result cases refer to the load cases that",
-                   "      have their numbers in the destination, and get the names of these."});
+  say(asNote, {"NOTE: The source has no loads. Its result cases refer to the load cases that",
+               "      have their numbers in the destination, and get the names of these."});
 }
 
 // Of the current input file's superelement. Waves that are known stay.
