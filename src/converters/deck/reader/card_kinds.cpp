@@ -59,14 +59,24 @@ struct UnusedColumns {
   int cards = 0;
 };
 
+// Whether a column belongs to a factor that has no name.
+bool lacksName(std::string_view line, const CardKind& kind, int column) {
+  constexpr int step = 10;
+  const auto& [first, name, lastOfName] = kind.factors;
+  if (first == 0 || column < first || !kind.numbers.has(column)) return false;
+  const int before = (column - first) / step * step;
+  return CardFields(line).isBlank(name + before, lastOfName + before);
+}
+
 // The filled columns that no reader takes. A 0 stands for a blank.
 CardColumns unusedOf(std::string_view line, const CardKind& kind) {
   CardColumns unused;
   const CardKind* like = likeInSacs(line, kind);
   const int width = hasCardNumber(line, kind) ? firstOfNumber - 1 : CardColumns::last;
   const auto isFilled = [&](int column) {
-    return column <= std::min<int>(width, line.size()) && line[column - 1] != ' ' &&
-           !kind.texts.has(column) && !kind.numbers.has(column) &&
+    if (column > std::min<int>(width, line.size()) || line[column - 1] == ' ') return false;
+    if (lacksName(line, kind, column)) return true;
+    return !kind.texts.has(column) && !kind.numbers.has(column) &&
            !kind.withoutEffect.has(column) && !(like != nullptr && like->withoutEffect.has(column));
   };
   for (int first = 1; first <= width; ++first) {

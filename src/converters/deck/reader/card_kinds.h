@@ -49,6 +49,13 @@ class CardColumns {
   std::array<bool, last + 1> columns_{};  // column 1 is place 1
 };
 
+// Factors that mean nothing without the name behind or in front of them; the next ones stand ten
+// columns further.
+struct NamedFactors {
+  int first = 0;  // column of the first factor, 0: there are none
+  int name = 0, lastOfName = 0;
+};
+
 struct CardKind {
   std::string_view name;  // its first four letters are those of the card
   Cards cards;
@@ -56,6 +63,7 @@ struct CardKind {
   CardColumns texts, numbers;  // taken by the reader, which names what it can't use of them
   CardColumns withoutEffect;   // design checks, reports, remarks; nothing without other columns
   CardColumns lastFields;  // not taken; elsewhere columns 73 to 80 may have a number of the card
+  NamedFactors factors;
 };
 
 // The first row that fits a card holds for it. Several rows may have one name.

@@ -27,6 +27,7 @@ TEST(DeckCardColumns, ChecksBlanksAndWhatMeansNothingDontCount) {
     Cards kind;
     std::string line;
     int leftOut;
+    bool isStrucad = false;
   } cases[] = {
       {"a remark", Cards::joints, card({{1, "JOINT"}, {7, " 101"}, {62, "TOP LEFT"}}), 0},
       {"a coordinate one column off", Cards::joints, card({{1, "JOINT"}, {11, "12.5"}}), 1},
@@ -52,10 +53,30 @@ TEST(DeckCardColumns, ChecksBlanksAndWhatMeansNothingDontCount) {
       {"another unit of the current", Cards::loads, card({{1, "CURR"}, {9, "1.0"}, {57, "US"}}), 0},
       {"a blocking factor to be found", Cards::loads, card({{1, "CURR"}, {9, "1.0"}, {57, "BC"}}),
        1},
+      {"an inner tube", Cards::sections, card({{1, "SECT"}, {16, "TUB"}, {61, " 40.00 1.00"}}), 0,
+       true},
+      {"an inner tube without a wall", Cards::sections,
+       card({{1, "SECT"}, {16, "TUB"}, {61, " 40.00"}}), 1, true},
+      {"an inner tube without a diameter", Cards::sections,
+       card({{1, "SECT"}, {16, "TUB"}, {67, " 1.00"}}), 1, true},
+      {"a fifth size of a tube", Cards::sections,
+       card({{1, "SECT"}, {16, "TUB"}, {61, " 40.00 1.00 2.00"}}), 1, true},
+      {"a card number behind a tube", Cards::sections,
+       card({{1, "SECT"}, {16, "TUB"}, {50, " 50.00"}, {73, "00000120"}}), 0, true},
+      {"a fifth size of a beam", Cards::sections,
+       card({{1, "SECT"}, {16, "WF"}, {61, " 40.00 1.00 2.00"}}), 0, true},
+      {"a factor without its load case", Cards::combinations,
+       card({{1, "LDCOMB C1"}, {11, " 100.00  1  50.00"}}), 1, true},
+      {"factors with their load cases", Cards::combinations,
+       card({{1, "LDCOMB C1"}, {11, " 100.00  1  50.00 12   0.00"}}), 0, true},
+      {"the same in SACS", Cards::combinations, card({{1, "LCOMB C001"}, {12, "DEAD 1.00"}}), 0},
+      {"without the load case", Cards::combinations,
+       card({{1, "LCOMB C001"}, {12, "DEAD 1.00      1.50"}}), 1},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.what);
     DeckRun run;
+    CONVERSIONRUN.isStrucad = test.isStrucad;
     run.cards(test.kind, {test.line});
     nameUnusedColumns();
     EXPECT_EQ(CONVERSIONRUN.leftOut, test.leftOut) << run.lines(Output::log);

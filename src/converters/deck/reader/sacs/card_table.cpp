@@ -55,8 +55,8 @@ constexpr CardKind sacsKinds[] = {
     {"LOAD MOMT", loads, {{{66, 69, "MOMT"}}},      "1-4, 6, 8-15, 61-69", "46-59", "73-80"},
     {"LOAD",      loads, {always},                  all, "17-59"},
     {"LDCOMB", combinations, {{{5, 6, "MB"}}}, all},
-    {"LCOMB",  combinations, {always}, "1-5, 7-10, 12-71", "16-21, 26-31, 36-41, 46-51, 56-61, 66-71"},
-    {"AMOD", stressModifiers, {always}, "1-4, 8-77", "13-17, 23-27, 33-37, 43-47, 53-57, 63-67, 73-77"},
+    {"LCOMB",  combinations, {always}, "1-5, 7-10, 12-71", "16-21, 26-31, 36-41, 46-51, 56-61, 66-71", "", "", {16, 12, 15}},
+    {"AMOD", stressModifiers, {always}, "1-4, 8-77", "13-17, 23-27, 33-37, 43-47, 53-57, 63-67, 73-77", "", "", {13, 8, 11}},
 
     // --- weight, waves, current, wind
     {"DEAD", loads, {always}, "1-4, 11-12, 45-49, 51-52", "21-44"},

@@ -16,7 +16,11 @@ constexpr CardKind strucadKinds[] = {
     {"LDOPT",   options, {always}, "1-5, 13-16, 53-54", "17-48"},
     {"OPTIONS", options, {always}, "1-7, 14-15"},
 
-    {"SECT",  sections, {always}, "1-4, 6-12, 16-18", "19-48, 50-76"},
+    // An inner tube needs its diameter and its wall.
+    {"SECT TUB", sections, {{{16, 18, "TUB"}, {61, 66, ""}}}, "1-4, 6-12, 16-18", "19-48, 50-60"},
+    {"SECT TUB", sections, {{{16, 18, "TUB"}, {67, 71, ""}}}, "1-4, 6-12, 16-18", "19-48, 50-60"},
+    {"SECT TUB", sections, {{{16, 18, "TUB"}}},               "1-4, 6-12, 16-18", "19-48, 50-71"},
+    {"SECT",     sections, {always},                          "1-4, 6-12, 16-18", "19-48, 50-76"},
     {"GRUP",  groups, {always}, "1-4, 6-16, 47, 70", "18-29, 31-45, 65-69, 71-80"},
     {"MEMBER OFFSETS", members, {{{7, 14, "OFFSETS"}}}, "1-14", "36-71"},
     {"MEMBER", members, {{{5, 5, "E"}}}, "1-19, 23-34, 42-46", "36-41, 65-70"},
@@ -35,7 +39,7 @@ constexpr CardKind strucadKinds[] = {
     {"DEAD", loads, {always}, "1-4, 11-12"},
     {"WAVE", loads, {always}, "1-4, 9-12, 51, 65-70, 77-78", "5-8, 13-50, 52-64"},
     {"CURR", loads, {always}, "1-4", "9-32"},
-    {"LDCOMB", combinations, {always}, "1-6, 8-70", "11-17, 21-27, 31-37, 41-47, 51-57, 61-67"},
+    {"LDCOMB", combinations, {always}, "1-6, 8-70", "11-17, 21-27, 31-37, 41-47, 51-57, 61-67", "", "", {11, 18, 20}},
     {"GRPOV", groupOverrides, {always}, "1-5, 16-33, 53-77", "34-52"},
 };
 // clang-format on
