@@ -1,6 +1,8 @@
 #include "converters/model_losses.h"
 
 #include <algorithm>
+#include <set>
+#include <utility>
 
 #include "converters/writable_parts.h"
 #include "database/results/fetch_record.h"
@@ -55,7 +57,7 @@ std::string_view tellSpecialMember(const GELMNT1& ELEMENT) {
 namespace {
 
 constexpr std::string_view nameOfCode(int code) {
-  constexpr std::string_view names[] = {"FREE", "FIXED", "", "DEPENDENT", "SUPER"};
+  constexpr std::string_view names[] = {"FREE", "FIXED", "PRESCRIBED", "DEPENDENT", "SUPER"};
   return code >= freeFreedom && code <= superFreedom ? names[code] : "UNKNOWN";
 }
 
@@ -102,6 +104,35 @@ int tellIdleDisplacements(const WritableParts& PARTS, int& LOST) {
     LOST += tellIdleValues(load, isRecordThere(found) ? &boundary : nullptr, node.number);
     return true;
   });
+  return failure != 0 ? failure : status;
+}
+
+// --- dependencies -------------------------------------------------------------------------------
+
+int tellUncodedDependencies(const WritableParts& PARTS, int& LOST) {
+  LOST = 0;
+  RecordReader reader;
+  std::set<std::pair<int, int>> told;  // a node may follow several others
+  int failure = 0;
+  const int status = forEachRecord<BLDEP>([&](const BLDEP& dependency) {
+    const int internal = dependency.dependentNode;
+    if (!PARTS.hasNode(internal) || !PARTS.hasNode(dependency.independentNode)) return true;
+    GNODE node;
+    BNBCD boundary;
+    failure = std::min({reader.fetch(node, {internal}), reader.fetch(boundary, {internal}), 0});
+    if (failure != 0) return false;
+    boundary.codes.resize(std::max(node.freedoms, 0));
+    for (const BLDEP::Term& term : dependency.terms) {
+      const int freedom = term.dependentFreedom;
+      if (term.factor == 0 || freedom < 1 || freedom > node.freedoms) continue;
+      const int code = boundary.codes[freedom - 1];
+      if (code == dependentFreedom || !told.emplace(internal, freedom).second) continue;
+      say(asLost(0), "Linear dependency of node $$$$$$$$ neglected: its dof $$ is {}.", node.number,
+          freedom, nameOfCode(code));
+    }
+    return true;
+  });
+  LOST = static_cast<int>(told.size());
   return failure != 0 ? failure : status;
 }
 

@@ -25,6 +25,10 @@ class WritableParts;
 // status of the data base.
 [[nodiscard]] int tellIdleDisplacements(const WritableParts& PARTS, int& LOST);
 
+// Names linear dependencies of degrees of freedom that are not coded as dependent: the writers tell
+// the others where they meet the code. LOST and the answer as above.
+[[nodiscard]] int tellUncodedDependencies(const WritableParts& PARTS, int& LOST);
+
 // Names the weight of the stiff ends that eccentric beams have. False: there is none.
 [[nodiscard]] bool tellStiffEnds(const BGRAV& GRAVITY);
 

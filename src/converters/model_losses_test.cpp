@@ -50,6 +50,29 @@ TEST_F(ModelLosses, DisplacementsActWhereTheyArePrescribed) {
     EXPECT_TRUE(messages.has(line)) << messages.text();
 }
 
+TEST_F(ModelLosses, DependenciesWithoutTheirCodeAreNamedOnce) {
+  store({{"GNODE", {5, 11, 1, 6, 123456}},
+         {"GNODE", {5, 12, 2, 6, 123456}},
+         {"GNODE", {5, 13, 3, 3, 123}},
+         {"GCOORD", {5, 1, 0, 0, 0}},
+         {"GCOORD", {5, 2, 0, 0, 0}},
+         {"GCOORD", {5, 3, 0, 0, 0}},
+         {"BNBCD", {9, 1, 6, 3, 1, 0, 0, 0, 0}},
+         // Dependent, fixed, free without a factor.
+         {"BLDEP", {17, 1, 2, 3, 3, 1, 1, 1, 0, 2, 2, 1, 0, 3, 3, 0, 0}},
+         {"BLDEP", {9, 1, 3, 1, 1, 2, 2, 1, 0}},
+         // Free, and not there.
+         {"BLDEP", {13, 3, 1, 2, 2, 1, 1, 0.5, 0, 4, 4, 1, 0}},
+         {"BLDEP", {9, 2, 9, 1, 1, 1, 1, 1, 0}}});
+  WritableParts parts;
+  parts.read();
+  int lost = 0;
+  EXPECT_EQ(tellUncodedDependencies(parts, lost), 0);
+  EXPECT_EQ(lost, 2) << messages.text();
+  for (const char* line : {"11 neglected: its dof  2 is FIXED", "13 neglected: its dof  1 is FREE"})
+    EXPECT_TRUE(messages.has(line)) << messages.text();
+}
+
 TEST_F(ModelLosses, RecordsWithoutPlaceAreThoseOfTheModelAndOtherLoads) {
   store({{"BNIEQ", {5, 1, 2, 1, 0}},
          {"BEDRAG1", {4, 0, 1, 1}},

@@ -4,6 +4,7 @@
 
 #include "converters/boundary_codes.h"
 #include "converters/freedom_directions.h"
+#include "converters/model_losses.h"
 #include "converters/neutral/read_state.h"
 #include "converters/neutral/write_state.h"
 #include "database/results/exact_numbers.h"
@@ -110,7 +111,10 @@ int writeNodes(WriteState& WRITE) {
     writeNode(WRITE, cards);
   }
   kinds.tell(WRITE);
-  return 0;
+  int dependencies = 0;
+  const int status = tellUncodedDependencies(WRITE.parts, dependencies);
+  if (dependencies > 0) WRITE.leaveOut("linear dependencies", dependencies);
+  return status == 0 ? 0 : WRITE.report(status, "GREC73", BLDEP::datatype);
 }
 
 }  // namespace

@@ -180,9 +180,10 @@ int tellOtherRecords() {
   }
   constexpr std::string_view onNodes[] = {"BNBCD", "BNDOF", "BNMASS", "BLDEP", "BNLOAD", "BNDISPL"};
   noteNotConverted(ANSCOM.parts.tellLostRecords(onNodes));
-  int displacements = 0;
-  const int status = tellIdleDisplacements(ANSCOM.parts, displacements);
-  noteNotConverted(displacements);
+  int displacements = 0, dependencies = 0;
+  int status = tellIdleDisplacements(ANSCOM.parts, displacements);
+  if (status == 0) status = tellUncodedDependencies(ANSCOM.parts, dependencies);
+  noteNotConverted(displacements + dependencies);
   return status == 0 ? 0 : reportErrorReturn("ANPFEM", status);
 }
 
