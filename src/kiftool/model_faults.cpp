@@ -12,21 +12,70 @@
 
 namespace quandel {
 
-// Records whose first cards tell how many values follow. Places count from 1.
-struct CountedValues {
+// What follows the numbers that all records of a datatype have.
+enum class Further {
+  Nothing,
+  Values,        // as many as the number at `at` says
+  Terms,         // the same, of four numbers each
+  Temperatures,  // the same, or one
+  Triangle,      // of a matrix with so many rows
+  TwoNodes,      // the same for the number at `at` and the next one together
+  Nodes,         // of the element type at `at`
+  Lists,         // a number for each node, for each -1 among the four numbers from `at` on
+  Rest,          // up to the number `at`; left out when all of it is 0
+};
+
+// How many numbers a record has, its length not counted. Places count from 1. What is missing reads
+// as 0: datatypes of one card aren't here, nor those where this is as good as a number (MISOSEL,
+// the GBEAMG of a truss). Records that begin with their own count are read by it.
+struct RecordLength {
   std::string_view datatype;
-  std::size_t count;          // where their number stands, 0: there are always as many
-  std::size_t before;         // how many numbers stand in front of them, or are there
-  std::size_t isComplex = 0;  // where 1 says that there are twice as many
+  std::size_t numbers;
+  Further further = Further::Nothing;
+  std::size_t at = 0;
+  std::size_t isComplex = 0;  // where 1 says that there are twice as many values
 };
 
 namespace {
 
 constexpr std::size_t numberAt = 1;  // behind the length
 
-constexpr CountedValues countedValues[] = {
-    {"BNBCD", 2, 2},      {"BNMASS", 2, 2},    {"BNLOAD", 6, 6, 3}, {"BNDISPL", 6, 6, 3},
-    {"BELOAD1", 8, 9, 3}, {"BEUSLO", 6, 8, 3}, {"BGRAV", 0, 7},
+constexpr RecordLength recordLengths[] = {
+    {"BNBCD", 2, Further::Values, 2},
+    {"BNMASS", 2, Further::Values, 2},
+    {"BLDEP", 4, Further::Terms, 4},
+    {"BNTRCOS", 10},
+    {"GELMNT1", 4, Further::Nodes, 3},
+    {"GELREF1", 12, Further::Lists, 9},
+    {"BELFIX", 10},
+    {"GPIPE", 6},
+    {"GIORH", 9},
+    {"GIORHR", 11},
+    {"GUSYI", 11},
+    {"GBOX", 8},
+    {"GBARM", 6},
+    {"GCHAN", 9},
+    {"GCHANR", 10},
+    {"GLSEC", 8},
+    {"GLSECR", 9},
+    {"GTONP", 9},
+    {"GDOBO", 8},
+    {"MORSMEL", 11, Further::Rest, 17},
+    {"MORSSOL", 23, Further::Rest, 29},
+    {"MGSPRNG", 2, Further::Triangle, 2},
+    {"MGDAMP", 2, Further::Triangle, 2},
+    {"MGMASS", 2, Further::Triangle, 2},
+    {"MSHGLSP", 4, Further::TwoNodes, 3},
+    {"MGLDAMP", 4, Further::TwoNodes, 3},
+    {"MGLMASS", 4, Further::TwoNodes, 3},
+    {"BGRAV", 7},
+    {"BRIGAC", 11, Further::Rest, 14},
+    {"BNLOAD", 6, Further::Values, 6, 3},
+    {"BNDISPL", 6, Further::Values, 6, 3},
+    {"BELOAD1", 9, Further::Values, 8, 3},
+    {"BELLO2", 9, Further::Values, 6, 3},
+    {"BEUSLO", 8, Further::Values, 6, 3},
+    {"BEISTE", 7, Further::Temperatures, 6},
 };
 
 bool definesByNumber(std::string_view name) {
@@ -42,55 +91,84 @@ bool definesByNumber(std::string_view name) {
 void ModelFaults::begin(std::string_view name) {
   name_ = name;
   const std::string_view datatype = trimmed(name);
-  const auto* const counted = std::ranges::find(countedValues, datatype, &CountedValues::datatype);
-  if (counted != std::end(countedValues)) {
-    kind_ = Kind::Counted;
-    counted_ = counted;
-  } else if (datatype == GELMNT1::datatype) {
-    kind_ = Kind::Element;
-  } else if (datatype != GBEAMG::datatype &&  // which stands beside a shape
-             std::ranges::count(SECTIONRECORDS, datatype, &SectionRecord::name) > 0) {
-    kind_ = Kind::Shape;
+  const auto* const length = std::ranges::find(recordLengths, datatype, &RecordLength::datatype);
+  length_ = length == std::end(recordLengths) ? nullptr : length;
+  if (datatype != GBEAMG::datatype &&  // which stands beside a shape
+      std::ranges::count(SECTIONRECORDS, datatype, &SectionRecord::name) > 0) {
+    defines_ = Defines::Shape;
   } else {
-    kind_ = definesByNumber(datatype) ? Kind::Definition : Kind::Other;
+    defines_ = definesByNumber(datatype) ? Defines::Other : Defines::Nothing;
   }
 }
 
-// How many numbers there are behind the length, as the first card tells. What the file does not
-// have reads as 0: an element without nodes, a pipe without shear.
+// How many numbers follow those that all records of the datatype have.
 template <class Number>
-int ModelFaults::numbersExpected(std::span<const Number> record) const {
-  constexpr int card = 4;
-  if (record.size() <= card) return 0;
-  if (kind_ == Kind::Counted) {
-    const auto& [datatype, count, before, isComplex] = *counted_;
-    if (count == 0) return static_cast<int>(before);
-    if (record.size() <= count) return static_cast<int>(count);
-    const bool isTwice = isComplex != 0 && nearestInteger(record[isComplex]) == 1;
-    const int values = std::clamp(nearestInteger(record[count]), 0, 60);
-    return static_cast<int>(before) + (isTwice ? 2 * values : values);
+int ModelFaults::numbersBehind(std::span<const Number> record) {
+  constexpr int mostValues = 60;  // a damaged file may say anything
+  const auto& [datatype, numbers, further, at, isComplex] = *length_;
+  const auto whole = [&](std::size_t place) { return nearestInteger(record[place]); };
+  const auto triangle = [](int rows) { return static_cast<int>(NodeMatrix::triangle(rows)); };
+  switch (further) {
+    case Further::Nothing:
+      return 0;
+    case Further::Values: {
+      const int values = std::clamp(whole(at), 0, mostValues);
+      return isComplex != 0 && whole(isComplex) == 1 ? 2 * values : values;
+    }
+    case Further::Terms:
+      return 4 * std::clamp(whole(at), 0, mostValues);
+    case Further::Temperatures:
+      return whole(4) == BEISTE::uniform ? 1 : std::clamp(whole(at), 0, mostValues);
+    case Further::Triangle:
+      return triangle(whole(at));
+    case Further::TwoNodes:
+      return triangle(std::clamp(whole(at), 0, 6) + std::clamp(whole(at + 1), 0, 6));
+    case Further::Nodes: {
+      int nodes = 0;
+      if (ELTNND(whole(at), nodes) != 0 || nodes < 0) nodes = 1;  // nobody knows
+      constexpr std::size_t mostElements = 16777216;
+      const std::size_t element = std::max(whole(2), 0);
+      if (element > mostElements) return nodes;
+      if (element >= nodes_.size()) nodes_.resize(std::max(element + 1, 2 * nodes_.size()));
+      nodes_[element] = static_cast<std::uint8_t>(nodes);
+      return nodes;
+    }
+    case Further::Lists: {
+      const auto lists = std::count(record.begin() + at, record.begin() + at + 4, Number{-1});
+      if (lists == 0) return 0;
+      const std::size_t element = std::max(whole(1), 0);
+      const int nodes = element < nodes_.size() ? nodes_[element] : 0;
+      return static_cast<int>(lists) * std::max(nodes, 1);
+    }
+    case Further::Rest: {
+      const auto rest = record.subspan(numbers + 1);
+      const bool isZero = std::ranges::count(rest, Number{0}) == std::ssize(rest);
+      return isZero ? 0 : static_cast<int>(at - numbers);
+    }
   }
-  if (kind_ == Kind::Shape) return card + 1;
-  if (kind_ != Kind::Element) return 0;
-  int nodes = 0;
-  if (ELTNND(nearestInteger(record[3]), nodes) != 0 || nodes < 0) nodes = 1;  // nobody knows
-  return card + nodes;
+  return 0;
 }
 
 template <class Number>
-void ModelFaults::checkKnown(std::span<const Number> record) {
-  FileFindings& findings = inputFile().findings;
-  if (std::ssize(record) <= numbersExpected(record))
-    findings.note(Finding::CardsMissing, trimmed(name_));
-  if (record.size() <= numberAt || (kind_ != Kind::Shape && kind_ != Kind::Definition)) return;
+void ModelFaults::checkLength(std::span<const Number> record) {
+  const std::size_t numbers = length_->numbers;
+  if (record.size() <= numbers || record.size() <= numbers + numbersBehind(record))
+    inputFile().findings.note(Finding::CardsMissing, trimmed(name_));
+}
+template void ModelFaults::checkLength<float>(std::span<const float>);
+template void ModelFaults::checkLength<double>(std::span<const double>);
+
+template <class Number>
+void ModelFaults::checkDefinition(std::span<const Number> record) {
+  if (record.size() <= numberAt) return;
   const std::string datatype(trimmed(name_));
   const auto [first, isNew] = definitions_.try_emplace(
-      {kind_ == Kind::Shape ? "" : datatype, nearestInteger(record[numberAt])}, record.begin(),
-      record.end());
+      {defines_ == Defines::Shape ? "" : datatype, nearestInteger(record[numberAt])},
+      record.begin(), record.end());
   if (!isNew && !std::ranges::equal(first->second, record))
-    findings.note(Finding::DefinedTwice, datatype);
+    inputFile().findings.note(Finding::DefinedTwice, datatype);
 }
-template void ModelFaults::checkKnown<float>(std::span<const float>);
-template void ModelFaults::checkKnown<double>(std::span<const double>);
+template void ModelFaults::checkDefinition<float>(std::span<const float>);
+template void ModelFaults::checkDefinition<double>(std::span<const double>);
 
 }  // namespace quandel

@@ -1,5 +1,6 @@
 // model_faults.h: what the records of an Interface File lack, or say twice, while they are read.
 #pragma once
+#include <cstdint>
 #include <map>
 #include <span>
 #include <string>
@@ -9,7 +10,7 @@
 
 namespace quandel {
 
-struct CountedValues;
+struct RecordLength;
 
 // Looks at the records of one superelement. What is wrong stands among the findings of the file.
 class ModelFaults {
@@ -17,21 +18,25 @@ class ModelFaults {
   template <class Number>
   void check(std::string_view name, std::span<const Number> record) {
     if (name != name_) begin(name);
-    if (kind_ != Kind::Other) checkKnown(record);
+    if (length_ != nullptr) checkLength(record);
+    if (defines_ != Defines::Nothing) checkDefinition(record);
   }
 
  private:
-  enum class Kind { Other, Counted, Element, Shape, Definition };
+  enum class Defines { Nothing, Shape, Other };
 
   void begin(std::string_view name);
   template <class Number>
-  void checkKnown(std::span<const Number> record);
+  void checkLength(std::span<const Number> record);
   template <class Number>
-  int numbersExpected(std::span<const Number> record) const;
+  int numbersBehind(std::span<const Number> record);
+  template <class Number>
+  void checkDefinition(std::span<const Number> record);
 
   std::string name_;
-  Kind kind_ = Kind::Other;
-  const CountedValues* counted_ = nullptr;
+  const RecordLength* length_ = nullptr;  // null: nothing tells it, or it is one card
+  Defines defines_ = Defines::Nothing;
+  std::vector<std::uint8_t> nodes_;  // how many each element has, by internal numbers
   // Materials and sections, which a table finds by no number: two may have the same one. A shape
   // has no datatype here, as no other one must have its number.
   std::map<std::pair<std::string, int>, std::vector<double>> definitions_;
