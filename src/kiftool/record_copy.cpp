@@ -9,6 +9,7 @@
 #include "database/results/data_group_catalogue.h"
 #include "database/results/interface_file_codec.h"
 #include "database/results/pointer_tables.h"
+#include "database/results/read_in_sequence.h"
 #include "database/results/result_status.h"
 #include "database/results/store_record.h"
 #include "kiftool/datatype_dictionary.h"
@@ -63,8 +64,25 @@ int RecordCopier::failure(std::string_view routine, int status) {
   return status;
 }
 
+bool RecordCopier::isBrokenOff() {
+  if (copied_ < nextCheck_) return false;
+  nextCheck_ = copied_ + recordsBetweenChecks;
+  return TRMNAT();
+}
+
+int RecordCopier::copyTogether(DataGroup& group, std::int64_t& count) {
+  count = 0;
+  if (isDouble_ || choice_ || !outputFile().isSequential()) return 0;
+  if (isBrokenOff()) return failure("MRES73", copyInterrupted);
+  count = nextRecordsTogether(group, singles_);
+  if (count == 0) return 0;
+  copied_ += count;
+  const int status = storeTogether(group.name, singles_);
+  return status == 0 ? 0 : failure("PRES73", status);
+}
+
 int RecordCopier::copyNext(std::string& name) {
-  if (copied_ % recordsBetweenChecks == 0 && TRMNAT()) return failure("MRES73", copyInterrupted);
+  if (isBrokenOff()) return failure("MRES73", copyInterrupted);
   int status = isDouble_ ? copyIn(doubles_, name) : copyIn(singles_, name);
   while (status == precisionChanged) {
     status = changePrecision();
@@ -153,6 +171,9 @@ int copyGroup(RecordCopier& copier, DataGroup& group, std::int64_t& count) {
   group.IPSEQ = 0;
   std::string name = group.name;
   for (count = 0;; ++count) {
+    for (std::int64_t together = 1; together > 0; count += together) {
+      if (const int status = copier.copyTogether(group, together); status != 0) return status;
+    }
     const int status = copier.copyNext(name);
     if (status != 0) return status == endOfDataGroup ? 0 : status;
   }

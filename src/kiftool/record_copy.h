@@ -45,11 +45,15 @@ class RecordCopier {
   // copied, 7301, 7302 and 7303 the end of file, superelement and group, copyInterrupted; any other
   // status is a failure, of the routine that failedRoutine() names.
   [[nodiscard]] int copyNext(std::string& name);
+  // The next records of a group of the input file, if any can go together into an Interface File.
+  // `count` returns how many; the status is 0, or as above.
+  [[nodiscard]] int copyTogether(DataGroup& group, std::int64_t& count);
   std::string_view failedRoutine() const { return failedRoutine_; }
 
  private:
   template <class Number>
   int copyIn(std::vector<Number>& record, std::string& name);
+  bool isBrokenOff();
   int changePrecision();
   int announceGroup(std::string_view name);
   int failure(std::string_view routine, int status);
@@ -61,7 +65,7 @@ class RecordCopier {
   Choice choice_;
   ModelFaults faults_;
   std::string announcedName_;
-  std::int64_t copied_ = 0;
+  std::int64_t copied_ = 0, nextCheck_ = 0;
   std::string_view failedRoutine_;
 };
 

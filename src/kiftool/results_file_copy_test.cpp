@@ -2,11 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <numeric>
 #include <random>
 #include <string>
 #include <vector>
@@ -14,6 +16,7 @@
 #include "cmdinput/input_state.h"
 #include "database/results/result_status.h"
 #include "database/results/superelement_selection.h"
+#include "database/storage/error_reports.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/record_copy.h"
 #include "platform/interrupt.h"
@@ -21,6 +24,7 @@
 #include "platform/record_files.h"
 #include "testing/captured_output.h"
 #include "testing/result_data_base.h"
+#include "testing/stored_records.h"
 
 namespace quandel {
 namespace {
@@ -132,6 +136,49 @@ TEST_F(ResultsFileCopy, WhatWasReadIsWrittenAgain) {
         << files.printed.text();
     ASSERT_EQ(save("cards again", RecordForm::Formatted, 2), 0) << files.printed.text();
     EXPECT_EQ(content("cards again"), records + endCard);
+  }
+}
+
+// Many records are moved at a time, but where they are traced. Nobody can tell from the file, not
+// even where a record is damaged.
+TEST_F(ResultsFileCopy, RecordsGoTogetherAsEachByItself) {
+  const std::string_view name = "RVSTRESS";
+  constexpr int cases = 30, elements = 70;
+  files.open(1, "NEW");
+  ASSERT_EQ(PTAB73(name, std::array{-1, -1, 0}, 2), 0);
+  std::mt19937 random(7);
+  std::vector<int> order(cases * elements);
+  std::iota(order.begin(), order.end(), 0);
+  std::shuffle(order.begin() + 900, order.end(), random);
+  for (const int i : order) {
+    if (i % 11 == 3) continue;  // not there
+    std::vector<double> numbers(i % 97 == 0 ? 3000 : 3 + random() % 40, i);
+    numbers[0] = static_cast<double>(numbers.size());
+    numbers[1] = i / elements + 1;
+    numbers[2] = i % elements + 1;
+    ASSERT_EQ(storeNumbers(name, numbers), 0);
+    ASSERT_EQ(storeNumbers("GCOORD", {5, i + 1.0, 0.5, 2, i + 0.25}), 0);
+  }
+  ASSERT_EQ(PSEL73(1), 0);
+  for (const float damage : {0.0F, 1e-3F, -7.0F, 20.0F, 5e6F, 1e30F, 0.0F / 0.0F}) {
+    if (damage != 0) {
+      DataGroup& group = *IDGW73(name).group;
+      const std::int64_t record = readEntry(group, entryNumber(group, {20, 7, 1}));
+      ASSERT_TRUE(writeNumbers(group, record, 1, std::span(&damage, 1)));
+    }
+    for (const RecordForm form : {RecordForm::Unformatted, RecordForm::Formatted}) {
+      RESULTFILES.printSwitch = 0;
+      const int together = save("together", form);
+      clearStorageError();
+      RESULTFILES.printSwitch = 4;
+      EXPECT_EQ(save("each", form), together) << damage;
+      RESULTFILES.printSwitch = 0;
+      clearStorageError();
+      EXPECT_GT(content("each").size(), 10000U);
+      EXPECT_TRUE(content("together") == content("each")) << damage;
+      int input = 1, output = 1;
+      ASSERT_GE(SRES73(input, "DARVIK", output, "DARVIK", 0), 0);
+    }
   }
 }
 

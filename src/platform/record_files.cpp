@@ -459,6 +459,15 @@ int writeRecord(int unit, std::span<const std::byte> data) {
   });
 }
 
+int writeRecords(int unit, std::span<const std::byte> data,
+                 std::span<const std::uint32_t> lengths) {
+  return withFile(unit, false, [&](Unit& entry) {
+    const bool areTooLong =
+        std::ranges::any_of(lengths, [&](std::uint32_t length) { return tooLong(entry, length); });
+    return areTooLong ? ioRecordTooLong : entry.file->writeRecords(data, lengths);
+  });
+}
+
 int readRecord(int unit, std::span<std::byte> data) {
   return withFile(unit, false, [&](Unit& entry) { return entry.file->readRecord(data); });
 }

@@ -97,6 +97,9 @@ bool lineWasCutOff(int unit);  // the line read last ended with the file, not by
 // An unformatted record. Reading skips the rest of a record longer than `data` and answers
 // ioRecordTooShort when the record holds less than `data` asks for (what is there is delivered).
 [[nodiscard]] int writeRecord(int unit, std::span<const std::byte> data);
+// Several, which follow each other in `data`. Those in front of one that fails are written.
+[[nodiscard]] int writeRecords(int unit, std::span<const std::byte> data,
+                               std::span<const std::uint32_t> lengths);
 [[nodiscard]] int readRecord(int unit, std::span<std::byte> data);
 [[nodiscard]] int readRecord(int unit, std::vector<std::byte>& data);  // the whole record
 

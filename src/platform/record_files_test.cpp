@@ -129,6 +129,26 @@ TEST_F(RecordFiles, UnformattedRecordsStandBetweenTheirLengths) {
   EXPECT_EQ(nextRecord(), large);
 }
 
+TEST_F(RecordFiles, SeveralRecordsAreWrittenAsEachByItself) {
+  const std::string large(300000, 'L');
+  ASSERT_EQ(openUnit(unit, "data", OpenMode::Unknown, binary), ioSuccess);
+  for (int i = 0; i < 40000; ++i) {  // more than the file holds back
+    const std::string record = "abc" + std::to_string(i);
+    const std::array<std::uint32_t, 3> lengths = {3, 0, std::uint32_t(record.size() - 3)};
+    ASSERT_EQ(writeRecords(unit, bytes(record), lengths), ioSuccess);
+  }
+  EXPECT_EQ(writeRecords(unit, bytes(large), std::array<std::uint32_t, 1>{300000}), ioSuccess);
+  EXPECT_EQ(writeRecords(unit, bytes("xy"), std::array<std::uint32_t, 2>{1, 2}), ioRecordTooShort);
+  ASSERT_EQ(rewindUnit(unit), ioSuccess);
+  for (int i = 0; i < 40000; ++i) {
+    ASSERT_EQ(nextRecord(), "abc");
+    ASSERT_EQ(nextRecord(), "");
+    ASSERT_EQ(nextRecord(), std::to_string(i));
+  }
+  for (const std::string& record : {large, std::string("x"), std::string("<-1>")})
+    EXPECT_EQ(nextRecord(), record);
+}
+
 TEST_F(RecordFiles, RefusesDamagedRecords) {
   const std::string sound("\x02\0\0\0ab\x02\0\0\0", 10);
   const std::string damaged[] = {

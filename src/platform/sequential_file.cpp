@@ -166,6 +166,27 @@ int SequentialFile::writeRecord(std::span<const std::byte> data) {
   return append({length, characters(data), length});
 }
 
+int SequentialFile::writeRecords(std::span<const std::byte> data,
+                                 std::span<const std::uint32_t> lengths) {
+  if (const int status = beginWriting(); status != ioSuccess) return status;
+  for (const std::size_t length : lengths) {
+    if (length > data.size()) return ioRecordTooShort;
+    const auto record = data.first(length);
+    data = data.subspan(length);
+    if (length + 2 * markSize > bufferSize - at_) {
+      if (const int status = writeRecord(record); status != ioSuccess) return status;
+      continue;
+    }
+    const Mark mark = markOf(length);
+    char* to = buffer_.get() + at_;
+    std::memcpy(to, mark.data(), markSize);
+    std::memcpy(to + markSize, record.data(), length);
+    std::memcpy(to + markSize + length, mark.data(), markSize);
+    at_ += length + 2 * markSize;
+  }
+  return ioSuccess;
+}
+
 int SequentialFile::endFile() {
   int status = beginWriting();
   if (status == ioSuccess) status = flush();

@@ -46,6 +46,7 @@ class SequentialFile {
   bool lineWasCutOff() const { return lineWasCutOff_; }  // the one read last has no line end
 
   int writeRecord(std::span<const std::byte> data);
+  int writeRecords(std::span<const std::byte> data, std::span<const std::uint32_t> lengths);
   int readRecord(std::span<std::byte> data);
   int readRecord(std::vector<std::byte>& data);
 

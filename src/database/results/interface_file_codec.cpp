@@ -6,6 +6,7 @@
 #include <cstring>
 #include <utility>
 
+#include "database/results/record.h"
 #include "foundation/text/text_fields.h"
 #include "platform/io_status.h"
 #include "platform/letters.h"
@@ -345,6 +346,57 @@ int writeContinuation(const ResultFileSlot& file, std::span<const Number> number
     numbers = numbers.subspan(part.size());
   }
   return ioSuccess;
+}
+
+int writeUnformatted(const ResultFileSlot& file, std::string_view name, Continuation rest,
+                     std::span<const float> records) {
+  constexpr std::size_t image = imageSize(false);
+  const bool areNumbers = rest == Continuation::Numbers;
+  const std::size_t most = !areNumbers           ? numbersOnCard
+                           : file.recordSize > 0 ? static_cast<std::size_t>(file.recordSize)
+                                                 : usualRecordSize;
+  const auto lengthOf = [&](std::size_t at) {
+    const auto length = static_cast<std::size_t>(std::max(nearestInteger(records[at]), 1));
+    return std::min(length, records.size() - at);
+  };
+  std::size_t images = records.size() / numbersOnCard;
+  for (std::size_t at = 0; at < records.size(); at += lengthOf(at)) ++images;
+  std::vector<std::byte> data(images * image);  // at most
+  std::vector<std::uint32_t> lengths;
+  lengths.reserve(images);
+  std::byte* to = data.data();
+  const auto add = [&](std::span<const float> numbers) {
+    std::memcpy(to, numbers.data(), numbers.size_bytes());
+    to += numbers.size_bytes();
+  };
+  const auto addImage = [&](std::string_view first, std::span<const float> numbers) {
+    putName(reinterpret_cast<char*>(to), first);
+    to += nameWidth;
+    add(numbers);
+    to += (numbersOnCard - numbers.size()) * sizeof(float);  // zeros
+    lengths.push_back(image);
+  };
+  while (!records.empty()) {
+    auto numbers = records.first(lengthOf(0));
+    records = records.subspan(numbers.size());
+    if (!areNumbers) numbers = numbers.subspan(1);
+    const auto take = [&](std::size_t count) {
+      const auto part = numbers.first(std::min(count, numbers.size()));
+      numbers = numbers.subspan(part.size());
+      return part;
+    };
+    addImage(name, take(numbersOnCard));
+    while (!numbers.empty()) {
+      const auto part = take(most);
+      if (areNumbers) {
+        add(part);
+        lengths.push_back(static_cast<std::uint32_t>(part.size_bytes()));
+      } else {
+        addImage("", part);
+      }
+    }
+  }
+  return writeRecords(file.unit, std::span(data).first(to - data.data()), lengths);
 }
 
 template <class Number>

@@ -32,6 +32,11 @@ template <class Number>
 template <class Number>
 [[nodiscard]] int writeContinuation(const ResultFileSlot& file, std::span<const Number> numbers,
                                     bool wide);
+// Narrow records of an unformatted file, which follow each other in an array, each as long as its
+// first number says. That number is written when the rest follows as numbers alone.
+enum class Continuation { Numbers, CardImages };
+[[nodiscard]] int writeUnformatted(const ResultFileSlot& file, std::string_view name,
+                                   Continuation rest, std::span<const float> records);
 // Control cards with fixed-point numbers: `blanks` in front of a field of `width` columns with
 // `decimals`, to fill 16 columns each. Unformatted files have them as first records.
 template <class Number>

@@ -334,6 +334,28 @@ int writeWholeRecord(const ControlCardForm& form, std::string_view DGNAME, int N
   }
 }
 
+int writeRecordsTogether(const ControlCardForm& form, std::string_view DGNAME,
+                         std::span<float> records) {
+  const ResultFileSlot& file = outputFile();
+  const std::string_view name = trimmed(DGNAME.substr(0, 8));
+  const int type = IDGR73(name).recordType;
+  constexpr int textType = 4;
+  const bool isPlain = !hasControlCard(name) && name != "IRECSIZE" && type != textType;
+  if (isPlain && !file.isFormatted() && !isWide(file) && !tracing()) {
+    const int io = writeUnformatted(
+        file, name, type < 2 ? Continuation::Numbers : Continuation::CardImages, records);
+    return io == 0 ? 0 : reportWriteError(file, io);
+  }
+  while (!records.empty()) {
+    const auto record = atMost(records, std::max(nearestInteger(records[0]), 1));
+    int length = static_cast<int>(record.size());
+    const int status = writeWholeRecord(form, name, length, record, length);
+    if (status != 0) return status;
+    records = records.subspan(record.size());
+  }
+  return 0;
+}
+
 template <class Number>
 int writeRestOfRecord(std::string_view DGNAME, int NREC, std::span<Number> RECORD, int& NWR,
                       bool takesText) {

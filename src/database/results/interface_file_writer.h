@@ -23,6 +23,9 @@ struct ControlCardForm {
 template <class Number>
 [[nodiscard]] int writeWholeRecord(const ControlCardForm& form, std::string_view DGNAME, int NW,
                                    std::span<Number> RECORD, int& LREC);
+// Records that follow each other in an array, each as long as its first number says.
+[[nodiscard]] int writeRecordsTogether(const ControlCardForm& form, std::string_view DGNAME,
+                                       std::span<float> records);
 // Goes on with a record that was cut. Arguments as those of PREM73.
 template <class Number>
 [[nodiscard]] int writeRestOfRecord(std::string_view DGNAME, int NREC, std::span<Number> RECORD,

@@ -675,6 +675,15 @@ std::int64_t readEntry(DataGroup& group, std::int64_t entry) {
              : std::max<std::int64_t>(found->entries[PointerEntries::placeOf(entry)], 0);
 }
 
+std::span<const std::int64_t> entriesInPlace(DataGroup& group, std::int64_t entry) {
+  const std::int64_t last = entryCount(group);
+  if (entry < 1 || entry > last) return {};
+  const PointerEntries::Page* found = page(group, PointerEntries::pageOf(entry));
+  if (found == nullptr) return {};
+  const auto rest = std::span(found->entries).subspan(PointerEntries::placeOf(entry));
+  return rest.first(std::min(std::ssize(rest), last - entry + 1));
+}
+
 void writeEntry(DataGroup& group, std::int64_t entry, std::int64_t record) {
   if (entry < 1 || storageFailed()) return;
   noteChange(group, entry);

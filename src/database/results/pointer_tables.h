@@ -58,6 +58,9 @@ std::int64_t entryCount(const DataGroup& group);  // the highest entry number
 // (double precision); 0 none. Failures set the storage layer's error flag.
 std::int64_t readEntry(DataGroup& group, std::int64_t entry);
 void writeEntry(DataGroup& group, std::int64_t entry, std::int64_t record);
+// The entries from this one on that lie together in memory; none when it is not there. Valid until
+// the next call for this group.
+std::span<const std::int64_t> entriesInPlace(DataGroup& group, std::int64_t entry);
 // The first entry at or behind this one that points to a record, 0 when there is none. Passes over
 // what was never used at no cost.
 std::int64_t nextFilledEntry(DataGroup& group, std::int64_t entry);

@@ -2,13 +2,16 @@
 
 #include <algorithm>
 #include <array>
+#include <cstring>
 
 #include "database/results/interface_file_reader.h"
 #include "database/results/pointer_tables.h"
+#include "database/results/record.h"
 #include "database/results/result_state.h"
 #include "database/results/result_status.h"
 #include "database/results/stored_record.h"
 #include "database/storage/error_reports.h"
+#include "database/storage/word_transfer.h"
 #include "foundation/text/text_fields.h"
 #include "platform/number_editing.h"
 
@@ -52,17 +55,26 @@ bool stepPosition(DataGroup& group) {
   return false;
 }
 
+// Whether records are read in the order of the table.
+bool isInOrder(const DataGroup& group) {
+  return group.references() < 2 || group.readingOrder <= 1 ||
+         group.readingOrder > group.references();
+}
+
+// The next filled entry in that order, 0 when there is none left.
+std::int64_t nextEntryInOrder(DataGroup& group) {
+  // The position may lie behind the end, where records were deleted.
+  const bool isSingle = group.references() < 2;
+  const std::int64_t last = isSingle                 ? group.position[0]
+                            : group.position[0] == 0 ? 0
+                                                     : entryNumber(group, group.position);
+  return nextFilledEntry(group, last + 1);
+}
+
 // The next record of the table in reading order, 0 when there is none left.
 std::int64_t nextRecordOfTable(DataGroup& group) {
-  const bool natural =
-      group.references() < 2 || group.readingOrder <= 1 || group.readingOrder > group.references();
-  if (natural) {
-    // The position may lie behind the end, where records were deleted.
-    const bool isSingle = group.references() < 2;
-    const std::int64_t last = isSingle                 ? group.position[0]
-                              : group.position[0] == 0 ? 0
-                                                       : entryNumber(group, group.position);
-    const std::int64_t entry = nextFilledEntry(group, last + 1);
+  if (isInOrder(group)) {
+    const std::int64_t entry = nextEntryInOrder(group);
     if (entry == 0) return 0;
     group.position = entryReferences(group, entry);
     return readEntry(group, entry);
@@ -157,6 +169,40 @@ int GREC73_R(std::string& DGNAME, int& NW, std::span<float> RECORD, int& LREC) {
 }
 int GREC73_D(std::string& DGNAME, int& NW, std::span<double> RECORD, int& LREC) {
   return readNext(doubleMember, DGNAME, NW, RECORD, LREC);
+}
+
+int nextRecordsTogether(DataGroup& group, std::vector<float>& records) {
+  constexpr int textType = 4;
+  records.clear();
+  if (group.isDouble() || group.type() >= textType || !isInOrder(group) ||
+      RESULTFILES.printSwitch > 3)
+    return 0;
+  const std::int64_t first = nextEntryInOrder(group);
+  const auto entries = entriesInPlace(group, first);
+  if (entries.empty() || storageFailed()) return 0;
+
+  const std::int64_t start = entries.front();
+  const auto there = halfWordsInPlace(group.IFTAB, HalfWordPosition(start));
+  int count = 0;
+  std::int64_t last = 0;
+  for (std::size_t i = 0; i < entries.size(); ++i) {
+    if (entries[i] <= 0) continue;
+    constexpr std::int64_t size = sizeof(float);
+    const std::int64_t at = entries[i] - start, left = std::ssize(there) / size - at;
+    if (at < 0 || left < 1) break;
+    const std::byte* const record = there.data() + at * size;
+    float length = 0;
+    std::memcpy(&length, record, sizeof length);
+    const int numbers = nearestInteger(length);
+    if (numbers < 1 || numbers > left) break;
+    const std::size_t before = records.size();
+    records.resize(before + static_cast<std::size_t>(numbers));
+    std::memcpy(records.data() + before, record, static_cast<std::size_t>(numbers * size));
+    last = first + static_cast<std::int64_t>(i);
+    ++count;
+  }
+  if (count > 0) group.position = entryReferences(group, last);
+  return count;
 }
 
 int SFIR73(std::string_view DGNAME, int IORDER) {

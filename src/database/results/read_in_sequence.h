@@ -8,6 +8,9 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
+
+#include "database/results/result_state.h"
 
 namespace quandel {
 
@@ -15,6 +18,10 @@ namespace quandel {
 [[nodiscard]] int GREC73(std::string& DGNAME, int& NW, std::span<float> RECORD, int& LREC);
 [[nodiscard]] int GREC73_R(std::string& DGNAME, int& NW, std::span<float> RECORD, int& LREC);
 [[nodiscard]] int GREC73_D(std::string& DGNAME, int& NW, std::span<double> RECORD, int& LREC);
+// The next records of a group in single precision that are quickly had: one behind the other, each
+// as long as its first number says, in place of what `records` held. Answers their number. 0: the
+// routines above have the next one, or tell why there is none.
+[[nodiscard]] int nextRecordsTogether(DataGroup& group, std::vector<float>& records);
 // Sets a group of a data base file back to its first record. IORDER: which reference runs fastest,
 // 0 as it is.
 [[nodiscard]] int SFIR73(std::string_view DGNAME, int IORDER);

@@ -208,4 +208,18 @@ int PRES73_D(std::string_view DGNAME, int NW, std::span<double> RECORD, int& LRE
   return store(precise, DGNAME, NW, RECORD, LREC);
 }
 
+int storeTogether(std::string_view DGNAME, std::span<float> records) {
+  if (outputFile().isSequential()) {
+    const int status = writeRecordsTogether(single.controlCards, DGNAME, records);
+    return status < 0 ? errorReport(status, {DGNAME}) : status;
+  }
+  while (!records.empty()) {
+    int length = std::clamp<int>(nearestInteger(records[0]), 1, static_cast<int>(records.size()));
+    const auto record = records.first(length);
+    records = records.subspan(length);
+    if (const int status = PRES73_R(DGNAME, length, record, length); status != 0) return status;
+  }
+  return 0;
+}
+
 }  // namespace quandel

@@ -15,4 +15,8 @@ namespace quandel {
 [[nodiscard]] int PRES73_R(std::string_view DGNAME, int NW, std::span<float> RECORD, int& LREC);
 [[nodiscard]] int PRES73_D(std::string_view DGNAME, int NW, std::span<double> RECORD, int& LREC);
 
+// Stores records one by one that follow each other in an array, each as long as its first number
+// says. The status of the first one that is not stored whole, else 0.
+[[nodiscard]] int storeTogether(std::string_view DGNAME, std::span<float> records);
+
 }  // namespace quandel

@@ -535,6 +535,16 @@ void MARS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::spa
   transfer(Routine::MARS02, IFILE, IPT, NW, A.size(), HalfWordArray<float>{A});
 }
 
+std::span<const std::byte> halfWordsInPlace(std::int64_t IFILE, HalfWordPosition at) {
+  const MdFileEntry* entry = numberedFile(IFILE);
+  const bool isUsual = DHSPAR.IERR >= 0 && DHSPAR.IPSWMD <= 0 && entry != nullptr &&
+                       entry->sectorSize > 0 && entry->extensionLink <= 0 && at.value >= 1 &&
+                       at.value < farthest;
+  if (!isUsual) return {};
+  const auto words = std::as_bytes(blockWords(headerIndex(IFILE), wordOf(at).value));
+  return at.value % 2 != 0 || words.empty() ? words : words.subspan(halfWordBytes);
+}
+
 void MAWS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW,
             std::span<const std::int32_t> A) {
   if (writeSmallRecord(IFILE, IPT, NW, std::as_bytes(A))) return;

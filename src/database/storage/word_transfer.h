@@ -15,6 +15,10 @@ void MARS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::spa
 void MAWS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW,
             std::span<const std::int32_t> A);
 void MAWS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::span<const float> A);
+// The written half-words from a position on, as far as they lie together in memory, for reading in
+// place. Valid until the next call of this layer. Empty when they can't be had so: then MARS02
+// reads them, or tells why not.
+std::span<const std::byte> halfWordsInPlace(std::int64_t IFILE, HalfWordPosition at);
 // REAL*8 values.
 void MARD02(std::int64_t IFILE, ValuePosition& IPT, std::int64_t NW, std::span<double> A);
 void MAWT02(std::int64_t IFILE, ValuePosition& IPT, std::int64_t NW, std::span<const double> A);
