@@ -684,16 +684,22 @@ std::span<const std::int64_t> entriesInPlace(DataGroup& group, std::int64_t entr
   return rest.first(std::min(std::ssize(rest), last - entry + 1));
 }
 
+std::span<std::int64_t> changeableEntries(DataGroup& group, std::int64_t entry) {
+  if (entry < 1 || storageFailed()) return {};
+  const std::int64_t number = PointerEntries::pageOf(entry);
+  PointerEntries::Page* found = page(group, number);
+  if (storageFailed()) return {};
+  if (found == nullptr) found = &group.entries.add(number);
+  group.entries.change(*found);
+  group.headerChanged = true;
+  return std::span(found->entries).subspan(PointerEntries::placeOf(entry));
+}
+
 void writeEntry(DataGroup& group, std::int64_t entry, std::int64_t record) {
   if (entry < 1 || storageFailed()) return;
   noteChange(group, entry);
-  const std::int64_t number = PointerEntries::pageOf(entry);
-  PointerEntries::Page* found = page(group, number);
-  if (storageFailed()) return;
-  if (found == nullptr) found = &group.entries.add(number);
-  found->entries[PointerEntries::placeOf(entry)] = record;
-  group.entries.change(*found);
-  group.headerChanged = true;
+  if (const auto entries = changeableEntries(group, entry); !entries.empty())
+    entries.front() = record;
 }
 
 std::int64_t nextFilledEntry(DataGroup& group, std::int64_t entry) {

@@ -61,6 +61,8 @@ void writeEntry(DataGroup& group, std::int64_t entry, std::int64_t record);
 // The entries from this one on that lie together in memory; none when it is not there. Valid until
 // the next call for this group.
 std::span<const std::int64_t> entriesInPlace(DataGroup& group, std::int64_t entry);
+// The same for writing records that are new. None when the storage layer failed.
+std::span<std::int64_t> changeableEntries(DataGroup& group, std::int64_t entry);
 // The first entry at or behind this one that points to a record, 0 when there is none. Passes over
 // what was never used at no cost.
 std::int64_t nextFilledEntry(DataGroup& group, std::int64_t entry);

@@ -171,15 +171,20 @@ int GREC73_D(std::string& DGNAME, int& NW, std::span<double> RECORD, int& LREC) 
   return readNext(doubleMember, DGNAME, NW, RECORD, LREC);
 }
 
-int nextRecordsTogether(DataGroup& group, std::vector<float>& records) {
+int nextRecordsTogether(DataGroup& group, Together which, std::vector<float>& records) {
   constexpr int textType = 4;
   records.clear();
   if (group.isDouble() || group.type() >= textType || !isInOrder(group) ||
       RESULTFILES.printSwitch > 3)
     return 0;
   const std::int64_t first = nextEntryInOrder(group);
-  const auto entries = entriesInPlace(group, first);
+  auto entries = entriesInPlace(group, first);
   if (entries.empty() || storageFailed()) return 0;
+  if (which == Together::OfOneReference) {
+    const std::int64_t row = group.entries.layout.second * group.entries.layout.third;
+    const std::int64_t left = row - (first - 1) % row;
+    entries = entries.first(std::min(std::ssize(entries), left));
+  }
 
   const std::int64_t start = entries.front();
   const auto there = halfWordsInPlace(group.IFTAB, HalfWordPosition(start));

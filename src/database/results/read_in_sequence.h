@@ -21,7 +21,9 @@ namespace quandel {
 // The next records of a group in single precision that are quickly had: one behind the other, each
 // as long as its first number says, in place of what `records` held. Answers their number. 0: the
 // routines above have the next one, or tell why there is none.
-[[nodiscard]] int nextRecordsTogether(DataGroup& group, std::vector<float>& records);
+enum class Together { All, OfOneReference };  // the first one
+[[nodiscard]] int nextRecordsTogether(DataGroup& group, Together which,
+                                      std::vector<float>& records);
 // Sets a group of a data base file back to its first record. IORDER: which reference runs fastest,
 // 0 as it is.
 [[nodiscard]] int SFIR73(std::string_view DGNAME, int IORDER);

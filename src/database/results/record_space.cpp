@@ -59,7 +59,7 @@ Chunk& chunkOfClass(std::int64_t CLASS) {
 }
 
 HalfWordPosition takeFromChunk(std::int64_t CLASS, std::int64_t NW) {
-  NW += NW % 2;
+  NW = areaOfRecord(NW);
   Chunk& chunk = chunkOfClass(CLASS);
   if (chunk.left < NW) openChunk(chunk, NW);
   if (storageFailed()) return {};
@@ -87,6 +87,18 @@ int spaceStatus(std::string_view CALLER, std::int64_t IFILE, std::int64_t NW) {
 }
 
 }  // namespace
+
+std::size_t takeAreasBehind(std::int64_t CLASS, HalfWordPosition IP, std::int64_t NW,
+                            std::span<const std::int64_t> lengths) {
+  Chunk& chunk = chunkOfClass(CLASS);
+  if (chunk.next != IP + areaOfRecord(NW)) return 0;  // it has an area of its own
+  std::size_t taken = 0;
+  while (taken < lengths.size() && areaOfRecord(lengths[taken]) <= chunk.left) {
+    chunk.next += areaOfRecord(lengths[taken]);
+    chunk.left -= areaOfRecord(lengths[taken++]);
+  }
+  return taken;
+}
 
 void giveBackChunks() {
   for (const Chunk& chunk : RECORDCHUNKS.chunks) giveBack(chunk.next, chunk.left);

@@ -2,7 +2,9 @@
 // reference.
 #pragma once
 #include <array>
+#include <cstddef>
 #include <cstdint>
+#include <span>
 #include <string_view>
 
 #include "database/storage/file_positions.h"
@@ -28,7 +30,14 @@ extern RecordChunks RECORDCHUNKS;
 [[nodiscard]] int CHNK73(std::string_view CALLER, std::int64_t CLASS, std::int64_t SPARE,
                          std::int64_t IFILE, HalfWordPosition& IP, std::int64_t NW);
 
-// The same before the file is saved: the next run knows nothing of chunks.
+// Half-words that a small record takes: it begins with a file word.
+constexpr std::int64_t areaOfRecord(std::int64_t NW) { return NW + NW % 2; }
+// Areas for further records of a class at once behind the one that begins at IP, which was taken
+// last: as many of these lengths as there is room for. Answers their number.
+[[nodiscard]] std::size_t takeAreasBehind(std::int64_t CLASS, HalfWordPosition IP, std::int64_t NW,
+                                          std::span<const std::int64_t> lengths);
+
+// Gives the rest of all chunks back before the file is saved: the next run knows nothing of them.
 void giveBackChunks();
 
 }  // namespace quandel

@@ -12,6 +12,7 @@
 #include "database/results/record.h"
 #include "database/results/result_status.h"
 #include "database/results/store_record.h"
+#include "database/results/store_run.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/whole_record.h"
@@ -90,17 +91,34 @@ class GroupCopier {
     const auto leading =
         std::ranges::find_if(request_.keys, [](const Key& key) { return key.wanted != 0; });
     const bool isCase = leading != request_.keys.end();
-    int status = isCase ? startAtReference(request_.name,
-                                           static_cast<int>(leading - request_.keys.begin()) + 1,
-                                           leading->wanted)
-                        : SFIR73(request_.name, 0);
-    if (status == endOfDataGroup) return nothingToCopy;
-    if (status != 0) return reportDataGroup("COPDGR", request_.name, {status, "SFIR73"});
+    const int placed =
+        isCase
+            ? startAtReference(request_.name, static_cast<int>(leading - request_.keys.begin()) + 1,
+                               leading->wanted)
+            : SFIR73(request_.name, 0);
+    if (placed == endOfDataGroup) return nothingToCopy;
+    if (placed != 0) return reportDataGroup("COPDGR", request_.name, {placed, "SFIR73"});
 
+    const bool isOneCase = isCase && std::ranges::count_if(request_.keys, [](const Key& key) {
+                                       return key.wanted != 0;
+                                     }) == 1;
+    const Together which = isOneCase ? Together::OfOneReference : Together::All;
     std::string name(request_.name);
     std::vector<Number> buffer;
-    for (int records = 1;; ++records) {
-      if (records % recordsBetweenChecks == 0 && TRMNAT()) return copyBrokenOff;
+    std::vector<float> together;
+    for (int records = 1, nextCheck = recordsBetweenChecks;; ++records) {
+      if (records >= nextCheck) {
+        nextCheck = records + recordsBetweenChecks;
+        if (TRMNAT()) return copyBrokenOff;
+      }
+      if constexpr (std::is_same_v<Number, float>) {
+        if (!isCase || isOneCase) records += nextRecordsTogether(source_, which, together);
+        if (!together.empty()) {
+          if (isCase && !keepWanted(*leading, together)) break;
+          if (const int status = copyTogether(together); status != 0) return status;
+          continue;
+        }
+      }
       int length = 0;
       const ReadStatus read = readWhole(Storing<Number>::reading, name, buffer, length);
       if (read.status == endOfDataGroup) break;
@@ -111,30 +129,89 @@ class GroupCopier {
       if (!std::ranges::all_of(request_.keys,
                                [&](const Key& key) { return isWanted(key, record); }))
         continue;
-      for (const Key& key : request_.keys) renew(key, record);
-      if (request_.defined != nullptr) request_.defined->repoint(request_.name, record);
-      if (destination_ == nullptr) {
-        if (const int prepared = prepareDestination(); prepared != 0) return prepared;
-      }
-      if (const ServiceStatus failure = store(record))
-        return reportDataGroup("COPDGR", request_.name, failure);
+      if (const int status = copy(record); status != 0) return status;
     }
     return count_ == 0 ? nothingToCopy : groupCopied;
   }
 
-  static bool isWanted(const Key& key, std::span<const Number> record) {
+  int copy(std::span<Number> record) {
+    renew(record);
+    if (const int prepared = prepareDestination(); prepared != 0) return prepared;
+    const ServiceStatus failure = store(record);
+    return failure ? reportDataGroup("COPDGR", request_.name, failure) : 0;
+  }
+
+  // --- many records, which follow each other in an array ---
+
+  static std::span<float> firstOf(std::span<float> records) {
+    return records.first(static_cast<std::size_t>(nearestInteger(records[0])));
+  }
+
+  // Leaves the records of the case, which come first. False: there are none.
+  static bool keepWanted(const Key& leading, std::vector<float>& records) {
+    std::size_t wanted = 0;
+    while (wanted < records.size()) {
+      const auto record = firstOf(std::span(records).subspan(wanted));
+      if (!isWanted(leading, record)) break;
+      wanted += record.size();
+    }
+    records.resize(wanted);
+    return wanted > 0;
+  }
+
+  int copyTogether(std::span<float> records) {
+    for (std::span<float> rest = records; !rest.empty();) {
+      const auto record = firstOf(rest);
+      renew(record);
+      rest = rest.subspan(record.size());
+    }
+    if (const int prepared = prepareDestination(); prepared != 0) return prepared;
+    while (!records.empty()) {
+      const std::size_t stored = storeRun(request_.name, records);
+      for (auto rest = records.first(stored); !rest.empty(); ++count_) {
+        const auto record = firstOf(rest);
+        learn(record);
+        rest = rest.subspan(record.size());
+      }
+      if (stored > 0) {
+        references_ = {};
+        records = records.subspan(stored);
+        continue;
+      }
+      const auto record = firstOf(records);
+      if (const ServiceStatus failure = store(record))
+        return reportDataGroup("COPDGR", request_.name, failure);
+      records = records.subspan(record.size());
+    }
+    return 0;
+  }
+
+  // --- one record ---
+
+  template <class AnyNumber>
+  static bool isWanted(const Key& key, std::span<AnyNumber> record) {
     return key.wanted == 0 ||
            (key.place <= record.size() && nearestInteger(record[key.place - 1]) == key.wanted);
   }
-  static void renew(const Key& key, std::span<Number> record) {
-    if (key.place > record.size() || (key.wanted == 0 && key.renewal == 0)) return;
-    Number& number = record[key.place - 1];
-    number =
-        static_cast<Number>(key.wanted != 0 ? key.renewal : nearestInteger(number) + key.renewal);
+  template <class AnyNumber>
+  void renew(std::span<AnyNumber> record) const {
+    for (const Key& key : request_.keys) {
+      if (key.place > record.size() || (key.wanted == 0 && key.renewal == 0)) continue;
+      AnyNumber& number = record[key.place - 1];
+      number = static_cast<AnyNumber>(key.wanted != 0 ? key.renewal
+                                                      : nearestInteger(number) + key.renewal);
+    }
+    if (request_.defined != nullptr) request_.defined->repoint(request_.name, record);
+  }
+  template <class AnyNumber>
+  void learn(std::span<AnyNumber> record) {
+    if (request_.references != nullptr && request_.datatype != nullptr)
+      request_.references->check(*request_.datatype, std::span<const AnyNumber>(record));
   }
 
   // The destination's group gets the references and the precision of the source's.
   int prepareDestination() {
+    if (destination_ != nullptr) return 0;
     KnownGroup known = IDGW73(request_.name);
     if (known.group == nullptr) {
       const int status = PTAB73(request_.name, std::array{-1, -1, -1}, source_.NRTAB);
@@ -169,8 +246,7 @@ class GroupCopier {
         return {};
       }
     }
-    if (request_.references != nullptr && request_.datatype != nullptr)
-      request_.references->check(*request_.datatype, std::span<const Number>(record));
+    learn(record);
     int room = record.size();
     const int status = Storing<Number>::store(request_.name, room, record, room);
     const bool isStored =

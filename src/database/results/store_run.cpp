@@ -1,0 +1,124 @@
+#include "database/results/store_run.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "database/results/pointer_tables.h"
+#include "database/results/record_changes.h"
+#include "database/results/record_space.h"
+#include "database/results/result_state.h"
+#include "database/results/result_status.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::size_t mostRecords = PointerEntries::pageLength;
+
+// The first records of an array that may go together.
+struct Run {
+  std::size_t count = 0;
+  std::int64_t first = 0;  // reference of all; the second one and the length of each:
+  std::array<std::int64_t, mostRecords> second, length;
+
+  References references(std::size_t i) const { return {first, second[i], 0}; }
+};
+
+// A length or a reference; 0 for what has to be looked at more closely.
+std::int64_t plainNumber(float number) {
+  constexpr float distinct = 16777216;
+  if (!(number >= 1 && number < distinct)) return 0;
+  const auto whole = static_cast<std::int32_t>(number);
+  return static_cast<float>(whole) == number ? whole : 0;
+}
+
+Run findRun(std::span<const float> records) {
+  constexpr std::int64_t withReferences = 3;
+  Run run;
+  while (run.count < mostRecords && std::ssize(records) >= withReferences) {
+    const std::int64_t length = plainNumber(records[0]), first = plainNumber(records[1]),
+                       second = plainNumber(records[2]);
+    if (length < withReferences || length > std::ssize(records) || first == 0 || second == 0) break;
+    if (run.count > 0 && (first != run.first || second <= run.second[run.count - 1])) break;
+    run.first = first;
+    run.second[run.count] = second;
+    run.length[run.count++] = length;
+    records = records.subspan(length);
+  }
+  return run;
+}
+
+// Leaves those whose entries are free and lie together. False: none.
+bool keepNewOnes(DataGroup& group, Run& run) {
+  constexpr std::int64_t largestTable = 2'000'000'000;
+  const References last = run.references(run.count - 1), &extents = tableExtents(group);
+  if (std::max(extents[0], last[0]) * std::max(extents[1], last[1]) > largestTable) return false;
+  bool extended = false;
+  if (extendTable(group, last, extended) < 0) return false;
+  const auto entries = changeableEntries(group, entryNumber(group, run.references(0)));
+  std::size_t free = 0;
+  for (; free < run.count; ++free) {
+    const auto place = static_cast<std::size_t>(run.second[free] - run.second[0]);
+    if (place >= entries.size() || entries[place] != 0) break;
+  }
+  run.count = free;
+  return free > 0;
+}
+
+// Numbers of the records that were stored; 0 when the storage layer failed.
+std::size_t store(DataGroup& group, Run& run, std::span<const float> records) {
+  const std::int64_t start = takeRecordArea(group, run.length[0], run.first);
+  if (start == 0) return 0;
+  run.count = 1 + takeAreasBehind(run.first, HalfWordPosition(start), run.length[0],
+                                  std::span(run.length).subspan(1, run.count - 1));
+  // Each begins with a file word.
+  std::array<std::int64_t, mostRecords> places;
+  std::size_t numbers = 0;
+  std::int64_t room = 0;
+  for (std::size_t i = 0; i < run.count; ++i) {
+    places[i] = start + room;
+    room += areaOfRecord(run.length[i]);
+    numbers += static_cast<std::size_t>(run.length[i]);
+  }
+  records = records.first(numbers);
+  std::vector<float> spread;
+  if (room != std::ssize(records) && run.count > 1) {
+    spread.resize(static_cast<std::size_t>(room));
+    for (std::size_t i = 0, from = 0; i < run.count; from += run.length[i++])
+      std::copy_n(records.begin() + from, run.length[i], spread.begin() + (places[i] - start));
+    records = spread;
+  }
+  if (!writeNumbers(group, start, 1, records)) return 0;
+
+  const std::int64_t entry = entryNumber(group, run.references(0));
+  const auto entries = changeableEntries(group, entry);
+  if (entries.empty()) return 0;
+  noteChange(group, entry);
+  for (std::size_t i = 0; i < run.count; ++i) entries[run.second[i] - run.second[0]] = places[i];
+  return numbers;
+}
+
+}  // namespace
+
+std::size_t storeRun(std::string_view DGNAME, std::span<const float> records) {
+  constexpr int textType = 4;
+  if (!outputFile().isDataBase() || RESULTFILES.printSwitch > 0 || storageFailed()) return 0;
+  DataGroup* const group = IDGW73(DGNAME).group;
+  if (group == nullptr || group->references() != 2 || group->isDouble() ||
+      group->type() >= textType)
+    return 0;
+  Run run = findRun(records);
+  if (run.count == 0) return 0;
+  const std::size_t stored = keepNewOnes(*group, run) ? store(*group, run, records) : 0;
+  if (stored == 0) {
+    clearStorageError();  // PRES73 meets it again
+    return 0;
+  }
+  group->position = run.references(run.count - 1);
+  group->IPSEQ = 0;
+  group->recordInParts = 0;
+  return stored;
+}
+
+}  // namespace quandel
