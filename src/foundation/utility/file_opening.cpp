@@ -217,10 +217,11 @@ std::string finish(std::vector<UnfinishedFiles::Waiting> files) {
     if (file.held && !file.held->isAt(file.written)) return file.names.typed;
     finished.push_back({file.written, file.names.path});
   }
-  const std::string failed = giveNames(finished);
+  std::string failed = giveNames(finished);
+  if (failed.empty()) return failed;
   for (const auto& file : files) {
-    if (!failed.empty() && !file.written.empty()) (void)removeFile(file.written);
-    if (file.names.path == failed) return file.names.typed;
+    if (!file.written.empty()) (void)removeFile(file.written);
+    if (file.names.path == failed) failed = file.names.typed;
   }
   return failed;
 }

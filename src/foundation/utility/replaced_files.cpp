@@ -216,9 +216,9 @@ void tellKept(std::span<const FormerFile> formers, bool hasMarks, const OutputFa
 // Waits for its turn with so many files at most: a program can have some 1000 files open.
 constexpr std::size_t mostHeld = 200;
 
-// Chooses backups for former files and gives them their second names. False when one can't be kept;
-// then all are as before.
-bool keepAll(std::vector<FormerFile>& formers, bool hasMarks, const OutputFacts& output) {
+// Chooses backups for former files and gives them their second names. The path of one that can't be
+// kept: then all are as before; empty when all are.
+std::string keepAll(std::vector<FormerFile>& formers, bool hasMarks, const OutputFacts& output) {
   std::vector<FormerFile*> kept;
   std::vector<std::string> paths;
   const auto hasBackup = [](const std::string& path) {
@@ -236,9 +236,9 @@ bool keepAll(std::vector<FormerFile>& formers, bool hasMarks, const OutputFacts&
     kept[at]->backup = paths[at] + backups.ending;
     if (keep(*kept[at], backups.places[at])) continue;
     for (std::size_t done = 0; done < at; ++done) takeBack(*kept[done]);
-    return false;
+    return kept[at]->path;
   }
-  return true;
+  return {};
 }
 
 }  // namespace
@@ -299,8 +299,8 @@ std::string giveNames(std::span<const FinishedFile> files, const OutputFacts& ou
     if (!file.written.empty()) (void)markFile(file.written, markFor(output), file.path);
     formers.push_back(formerFile(file.path, output, isHeld));
   }
-  if (!keepAll(formers, hasMarks, output)) return files.front().path;
-  std::string failed;
+  std::string failed = keepAll(formers, hasMarks, output);
+  if (!failed.empty()) return failed;
   for (std::size_t k = 0; k < files.size(); ++k) {
     const auto& [written, path] = files[k];
     const int failure = written.empty()      ? removeFile(path)

@@ -238,13 +238,14 @@ TEST_F(ReplacedFiles, WhenABackupFailsAllIsAsBefore) {
   write(longest, "3");
   FilesTogether together;
   ASSERT_EQ(output("a", "new"), 0);
-  ASSERT_EQ(output("b", "new"), 0);
   ASSERT_EQ(output(longest, "new"), 0);
-  EXPECT_NE(together.keep(), "");
+  ASSERT_EQ(output("b", "new"), 0);
+  EXPECT_EQ(together.keep(), longest) << "the one that can't be kept";
   EXPECT_EQ(files()["a"], "1");
   EXPECT_EQ(files()["b"], "2");
   EXPECT_EQ(files()[longest], "3");
-  EXPECT_FALSE(std::filesystem::exists("a.part"));
+  for (const std::string& name : {std::string("a"), std::string("b"), longest})
+    EXPECT_FALSE(std::filesystem::exists(name + ".part")) << name;
 }
 
 // Another program replaces the file while this one writes.
