@@ -88,24 +88,26 @@ bool definesByNumber(std::string_view name) {
 
 }  // namespace
 
-void ModelFaults::begin(std::string_view name) {
-  name_ = name;
+const ModelFaults::Kinds::value_type& ModelFaults::kindOf(std::string_view name) {
+  if (const auto found = kinds_.find(name); found != kinds_.end()) return *found;
+  Kind kind;
   const std::string_view datatype = trimmed(name);
   const auto* const length = std::ranges::find(recordLengths, datatype, &RecordLength::datatype);
-  length_ = length == std::end(recordLengths) ? nullptr : length;
+  if (length != std::end(recordLengths)) kind.length = length;
   if (datatype != GBEAMG::datatype &&  // which stands beside a shape
       std::ranges::count(SECTIONRECORDS, datatype, &SectionRecord::name) > 0) {
-    defines_ = Defines::Shape;
-  } else {
-    defines_ = definesByNumber(datatype) ? Defines::Other : Defines::Nothing;
+    kind.defines = Defines::Shape;
+  } else if (definesByNumber(datatype)) {
+    kind.defines = Defines::Other;
   }
+  return *kinds_.emplace(name, kind).first;
 }
 
 // How many numbers follow those that all records of the datatype have.
 template <class Number>
 int ModelFaults::numbersBehind(std::span<const Number> record) {
   constexpr int mostValues = 60;  // a damaged file may say anything
-  const auto& [datatype, numbers, further, at, isComplex] = *length_;
+  const auto& [datatype, numbers, further, at, isComplex] = *known_->second.length;
   const auto whole = [&](std::size_t place) { return nearestInteger(record[place]); };
   const auto triangle = [](int rows) { return static_cast<int>(NodeMatrix::triangle(rows)); };
   switch (further) {
@@ -151,9 +153,9 @@ int ModelFaults::numbersBehind(std::span<const Number> record) {
 
 template <class Number>
 void ModelFaults::checkLength(std::span<const Number> record) {
-  const std::size_t numbers = length_->numbers;
+  const std::size_t numbers = known_->second.length->numbers;
   if (record.size() <= numbers || record.size() <= numbers + numbersBehind(record))
-    inputFile().findings.note(Finding::CardsMissing, trimmed(name_));
+    inputFile().findings.note(Finding::CardsMissing, trimmed(known_->first));
 }
 template void ModelFaults::checkLength<float>(std::span<const float>);
 template void ModelFaults::checkLength<double>(std::span<const double>);
@@ -161,9 +163,9 @@ template void ModelFaults::checkLength<double>(std::span<const double>);
 template <class Number>
 void ModelFaults::checkDefinition(std::span<const Number> record) {
   if (record.size() <= numberAt) return;
-  const std::string datatype(trimmed(name_));
+  const std::string datatype(trimmed(known_->first));
   const auto [first, isNew] = definitions_.try_emplace(
-      {defines_ == Defines::Shape ? "" : datatype, nearestInteger(record[numberAt])},
+      {known_->second.defines == Defines::Shape ? "" : datatype, nearestInteger(record[numberAt])},
       record.begin(), record.end());
   if (!isNew && !std::ranges::equal(first->second, record))
     inputFile().findings.note(Finding::DefinedTwice, datatype);

@@ -1,6 +1,7 @@
 // model_faults.h: what the records of an Interface File lack, or say twice, while they are read.
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <span>
 #include <string>
@@ -15,17 +16,26 @@ struct RecordLength;
 // Looks at the records of one superelement. What is wrong stands among the findings of the file.
 class ModelFaults {
  public:
+  ModelFaults() = default;
+  ModelFaults(const ModelFaults&) = delete;  // it points into itself
+
   template <class Number>
   void check(std::string_view name, std::span<const Number> record) {
-    if (name != name_) begin(name);
-    if (length_ != nullptr) checkLength(record);
-    if (defines_ != Defines::Nothing) checkDefinition(record);
+    if (known_ == nullptr || name != known_->first) known_ = &kindOf(name);
+    if (known_->second.length != nullptr) checkLength(record);
+    if (known_->second.defines != Defines::Nothing) checkDefinition(record);
   }
 
  private:
   enum class Defines { Nothing, Shape, Other };
 
-  void begin(std::string_view name);
+  struct Kind {
+    const RecordLength* length = nullptr;  // null: nothing tells it, or it is one card
+    Defines defines = Defines::Nothing;
+  };
+  using Kinds = std::map<std::string, Kind, std::less<>>;
+
+  const Kinds::value_type& kindOf(std::string_view name);
   template <class Number>
   void checkLength(std::span<const Number> record);
   template <class Number>
@@ -33,10 +43,9 @@ class ModelFaults {
   template <class Number>
   void checkDefinition(std::span<const Number> record);
 
-  std::string name_;
-  const RecordLength* length_ = nullptr;  // null: nothing tells it, or it is one card
-  Defines defines_ = Defines::Nothing;
-  std::vector<std::uint8_t> nodes_;  // how many each element has, by internal numbers
+  Kinds kinds_;  // by the names on the file, as records of nodes come in turn
+  const Kinds::value_type* known_ = nullptr;  // of the latest record
+  std::vector<std::uint8_t> nodes_;           // how many each element has, by internal numbers
   // Materials and sections, which a table finds by no number: two may have the same one. A shape
   // has no datatype here, as no other one must have its number.
   std::map<std::pair<std::string, int>, std::vector<double>> definitions_;
