@@ -84,7 +84,7 @@ class StorageCommands : public TemporaryFolder {
     MSGPUT("FILE $$$$$$$$$$$$ IS OPEN: $$$$$$$ ");
     MSGSETTXT(name);
     MSGSETTXT(status);
-    MSGUSE(asWarning);
+    MSGUSE(asHarmless);
   }
 
   void storeValues() {

@@ -174,7 +174,7 @@ bool askForCommand(int& command, std::string_view prompt, const Words& table, in
   int found = MATALT(item, table);
   const auto entry = [&]() -> const std::string& { return table[found - 1]; };
   if (found >= 1 && entry().starts_with("EXIT") && upperCase(item) != "EXIT") {
-    say(asWarning, "EXIT command may not be abbreviated");
+    say(asHarmless, "EXIT command may not be abbreviated");
     found = 0;
   }
   if (found < 1) {

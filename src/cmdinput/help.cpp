@@ -83,16 +83,16 @@ int HLPINS(std::string_view NAME, TextRoutine ROUTINE) {
   const std::string_view name = trimmed(NAME.substr(0, longestName));
   constexpr std::string_view refusal = "Cannot install {} in HELP menu";
   if (std::ranges::find(HLPTAB, name) != HLPTAB.end()) {
-    say(asWarning, {"{} command already exists in HELP menu", refusal}, name, name);
+    say(asHarmless, {"{} command already exists in HELP menu", refusal}, name, name);
     return 1;
   }
   if (HLPTAB.size() >= mostHelpCommands) {
-    say(asWarning, {"Too many commands in HELP menu. Max {} allowed", refusal}, mostHelpCommands,
+    say(asHarmless, {"Too many commands in HELP menu. Max {} allowed", refusal}, mostHelpCommands,
         name);
     return 2;
   }
   if (RegNamedEntry(ROUTINE, std::string(registeredAs) + upperCase(name)) != 0) {
-    say(asWarning, {"Cannot install command callback routine", refusal}, name);
+    say(asHarmless, {"Cannot install command callback routine", refusal}, name);
     return -1;
   }
   HLPTAB.push_back(upperCase(name));
@@ -111,7 +111,7 @@ void HLPMNU() {
   CALTXT(std::string(registeredAs) + name, name);
   int status = 0;
   CALSTA(1, status);
-  if (status != 0) say(asWarning, "Cannot execute callback routine for HELP command: {}", name);
+  if (status != 0) say(asHarmless, "Cannot execute callback routine for HELP command: {}", name);
 }
 
 void HLPSUP(std::string& NAME) {
@@ -155,7 +155,7 @@ void HLPKEY(std::string& NAME) {
 
 void HLPSTL(std::string& /*NAME*/) {
   if (RunStatusList() != 0)
-    say(asWarning, "THE PROGRAM THAT SHOWS THE STATUS LIST IS NOT INSTALLED.");
+    say(asHarmless, "THE PROGRAM THAT SHOWS THE STATUS LIST IS NOT INSTALLED.");
 }
 
 }  // namespace quandel

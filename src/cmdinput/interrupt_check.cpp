@@ -18,7 +18,7 @@ bool TRMNAT() {
   if (CheckAbortKey() > 0) {
     in.RDSTAT = false;
     endEchoedCommand();
-    say(asWarning, "TERMINATED BY CONTROL-C OR <SHIFT><ESC>");
+    say(asHarmless, "TERMINATED BY CONTROL-C OR <SHIFT><ESC>");
     if (in.CURUNI != in.TRMUNI) {
       say(asText, "STOPPED READING FROM COMMAND INPUT FILE");
       CIFEND();

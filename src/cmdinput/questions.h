@@ -50,7 +50,7 @@ struct Range {
 // Says that of an answer outside the range, with its end in the first "$" field.
 struct Refusal {
   std::string_view text;  // empty: a line with the answer and the range
-  int level = asWarning;
+  int level = asHarmless;
 };
 // Asks again until the number lies in the range.
 bool askInteger(int& ANSWER, int DEFAULT, std::string_view PROMPT, Range RANGE,

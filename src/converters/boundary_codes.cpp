@@ -11,7 +11,7 @@ int keepKnownCodes(int NODENUMBER, int FREEDOMS, std::vector<int>& CODES) {
   const int given = CODES.size();
   int lost = 0;
   if (given != FREEDOMS) {
-    say(asWarning, "NDOF is $$ on GNODE and $$ on BNBCD for node $$$$$$$$", FREEDOMS, given,
+    say(asHarmless, "NDOF is $$ on GNODE and $$ on BNBCD for node $$$$$$$$", FREEDOMS, given,
         NODENUMBER);
     const auto end = CODES.begin() + std::clamp(FREEDOMS, 0, given);
     lost = CODES.end() - end - std::count(end, CODES.end(), int{freeFreedom});

@@ -50,7 +50,7 @@ int KIFELG(int IEL, float& ELEN, std::array<float, 6>& XYZ) {
   GELMNT1 element;
   if (const int status = fetch(reader, element, IEL); status != 0) return status;
   if (element.type != kavelBeam) {
-    say(asWarning, "Element number $$$$$$$$ has no length since it is not a beam", element.number);
+    say(asHarmless, "Element number $$$$$$$$ has no length since it is not a beam", element.number);
     return 0;
   }
   GELREF1 references;

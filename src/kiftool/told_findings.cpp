@@ -34,7 +34,7 @@ void tell(const FileFindings::Entry& entry, std::string_view file) {
       say(lost, {"{} IS NOT A KNOWN RECORD. NOT READ: {}.", where}, name, entry.count, file);
       break;
     case Finding::UnknownKept:
-      say(asWarning, {"{} IS NOT A KNOWN RECORD. KEPT AS ON THE FILE: {}.", where}, name,
+      say(asHarmless, {"{} IS NOT A KNOWN RECORD. KEPT AS ON THE FILE: {}.", where}, name,
           entry.count, file);
       break;
     case Finding::NumbersBehindEnd:
@@ -56,7 +56,7 @@ void tell(const FileFindings::Entry& entry, std::string_view file) {
           entry.count, first, largestOf(entry.first), file);
       break;
     case Finding::NotANumber:
-      say(asWarning, {"{}: VALUES THAT ARE NO NUMBERS: {}. THE FIRST ONE IS {}.", where}, name,
+      say(asHarmless, {"{}: VALUES THAT ARE NO NUMBERS: {}. THE FIRST ONE IS {}.", where}, name,
           entry.count, std::isnan(entry.first) ? "NaN" : "INFINITE", file);
       break;
     case Finding::DefinedTwice:

@@ -1,7 +1,7 @@
 // CHANGE and CREATE RESULT-COMBINATION in a model of three levels.
+#include "foundation/messages/run_outcome.h"
 #include "testing/file_commands.h"
 #include "testing/three_levels.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {

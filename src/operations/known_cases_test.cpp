@@ -1,7 +1,7 @@
 #include "operations/known_cases.h"
 
+#include "foundation/messages/run_outcome.h"
 #include "testing/file_commands.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {

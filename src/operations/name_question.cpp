@@ -48,7 +48,7 @@ const RDRESREF* caseCalled(std::string_view name, const ResultCases& cases, cons
   }
   if (found.size() == 1) return found.front();
   refuseAnswers(
-      asWarning,
+      asHarmless,
       {found.empty() ? "Resultcase name does not exist" : "Resultcase name is not unique"},
       ANSWERS);
   return nullptr;

@@ -7,10 +7,10 @@
 #include <set>
 
 #include "database/results/text_groups.h"
+#include "foundation/messages/run_outcome.h"
 #include "kiftool/result_records.h"
 #include "operations/known_cases.h"
 #include "testing/file_commands.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {

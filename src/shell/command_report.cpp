@@ -6,12 +6,12 @@
 
 #include "cmdinput/input_state.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "foundation/utility/named_values.h"
 #include "foundation/utility/units_and_flags.h"
 #include "platform/file_names.h"
 #include "platform/record_files.h"
 #include "platform/terminal.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {

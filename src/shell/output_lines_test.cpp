@@ -3,13 +3,13 @@
 #include "cmdinput/input_state.h"
 #include "cmdinput/journal_echo.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "foundation/shell_services.h"
 #include "foundation/utility/units_and_flags.h"
 #include "platform/record_files.h"
 #include "platform/windows.h"
 #include "shell/text_windows.h"
 #include "testing/temporary_folder.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {

@@ -5,6 +5,7 @@
 #include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/token_reader.h"
+#include "foundation/messages/run_outcome.h"
 #include "foundation/shell_services.h"
 #include "foundation/system/arguments.h"
 #include "foundation/system/program_runner.h"
@@ -16,7 +17,6 @@
 #include "shell/start_arguments.h"
 #include "shell/text_windows.h"
 #include "workspace/program_banner.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 

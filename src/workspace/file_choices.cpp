@@ -1,5 +1,5 @@
 #include "workspace/file_choices.h"
-#include "workspace/run_outcome.h"
+#include "foundation/messages/run_outcome.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #include "workspace/working_file.h"
 
 #include "database/storage/storage_parameters.h"
+#include "foundation/messages/run_outcome.h"
 #include "platform/word_files.h"
 #include "testing/file_commands.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {

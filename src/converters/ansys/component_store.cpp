@@ -58,7 +58,7 @@ class WrittenNames {
       written = name.substr(0, std::min(name.size(), length - ending.size())) + ending;
     }
     if (written != trimmed(given)) {
-      say(asWarning, {"Set {}", "is named $$$$$$$$ in the ANSYS file."}, given, written);
+      say(asHarmless, {"Set {}", "is named $$$$$$$$ in the ANSYS file."}, given, written);
     }
     return written;
   }
@@ -225,7 +225,7 @@ int ANWSET() {
     if (members.empty()) {
       if (!component.members.empty()) {
         // Counted are members that the file doesn't have, not nodes that nothing uses.
-        say(asWarning, {"Set {}", "has no member in the model and is left out."}, component.name);
+        say(asHarmless, {"Set {}", "has no member in the model and is left out."}, component.name);
       }
       continue;
     }

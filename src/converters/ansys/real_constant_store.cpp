@@ -22,7 +22,7 @@ std::string shortened(std::string_view text) {
 
 void warnOfMany(const RealConstantSet& set) {
   if (static_cast<int>(set.values.size()) <= usualRealConstants) return;
-  say(asWarning, "More than $$$$$$$$$ real constant values defined", usualRealConstants);
+  say(asHarmless, "More than $$$$$$$$$ real constant values defined", usualRealConstants);
 }
 
 // Sets that agree within the tolerance have nearly the same weighted sum of their numbers: they are

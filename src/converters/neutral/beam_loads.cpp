@@ -38,7 +38,7 @@ bool findLineLoad(WriteState& WRITE, const BELOAD1& load, int ELEMENTNUMBER, con
     return false;
   }
   if (load.isBetweenNodes == 1)
-    say(asWarning, "Load on element $$$$$$$$ is not measured between flex. ends", ELEMENTNUMBER);
+    say(asHarmless, "Load on element $$$$$$$$ is not measured between flex. ends", ELEMENTNUMBER);
   WRITE.leaveOutImaginary(load.isComplex, BELOAD1::datatype, load.loadCase);
   return true;
 }

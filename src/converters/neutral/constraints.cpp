@@ -76,7 +76,7 @@ bool retain(ReadState& READ, const Freedom& which, NodeInUse& node, int& STATUS)
     READ.leaveOut("terms of linear dependencies");
     return false;
   }
-  tellAlready(line, which, code, "but is now forced into SUPER.", asWarning);
+  tellAlready(line, which, code, "but is now forced into SUPER.", asHarmless);
   code = superFreedom;
   STATUS = READ.rewrite({node.internal}, node.boundary);
   return STATUS == 0;
@@ -140,7 +140,7 @@ int NEUB14(ReadState& READ) {
     return 0;
   }
   if (count < 0 || cards != 2 + (count + 1LL) / 2) {
-    say(asWarning, "KC = $$$, does not equal 2+(NT+1)/2, NT = $$$.", cards, count);
+    say(asHarmless, "KC = $$$, does not equal 2+(NT+1)/2, NT = $$$.", cards, count);
     return READ.report(neutralReadError, "NEUB14", scratchGroup);
   }
   const std::vector<Term> terms = takeTerms(READ);

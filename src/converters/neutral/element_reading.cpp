@@ -132,7 +132,7 @@ int ElementReader::takeCards() {
 
 void ElementReader::tellAttributes() {
   if (!READ.isIntergraph() && cards_.congruent > 0 && cards_.configuration < 10) {
-    say(asWarning, "Congurent element $$$$$$$$ is neglected for element number $$$$$$$$",
+    say(asHarmless, "Congurent element $$$$$$$$ is neglected for element number $$$$$$$$",
         cards_.congruent, number_);
   }
   const std::pair<std::string_view, int> attributes[] = {
@@ -341,7 +341,7 @@ void ElementReader::addBeamAxes() {
   const bool isDefined = length >= smallest && distance >= smallest &&
                          VLENGT(3, normal) > smallest * length * distance;
   if (!isDefined) {
-    say(asWarning,
+    say(asHarmless,
         {"Element local coord.system in error", "for element number $$$$$$$$",
          "Norm of longitudinal vector = $$$$$$E$$$", "Norm of XY-plane vector     = $$$$$$E$$$",
          "Local coordinate system is undefined"},

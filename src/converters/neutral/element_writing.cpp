@@ -208,7 +208,7 @@ int ElementWriter::addBeam() {
   const std::array<std::size_t, 2> places{0, isTwoNodeBeam() ? 1U : 2U};
   for (const std::size_t place : places) {
     if (element_.nodes[place] > 0) continue;
-    say(asWarning, {"Local coordinate system is undefined", forElement},
+    say(asHarmless, {"Local coordinate system is undefined", forElement},
         element_.number);  // a node is missing
     return 0;
   }
@@ -232,7 +232,7 @@ int ElementWriter::addBeam() {
   cards_.orientation = ends[0];
   const int frame = axes();
   if (frame == 0) {
-    say(asWarning, {"Local coordinate system is undefined", forElement}, element_.number);
+    say(asHarmless, {"Local coordinate system is undefined", forElement}, element_.number);
     return 0;
   }
   GUNIVEC normal;

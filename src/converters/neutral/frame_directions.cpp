@@ -41,11 +41,11 @@ bool findRadius(const CoordinateFrame& frame, std::span<const float, 3> point, V
 
 void tellNoDirections(bool isCylindrical) {
   if (isCylindrical) {
-    say(asWarning, {"Direction of the load vector at a point on the z-axis of",
-                    "a CYLINDRICAL coordinate system can not be computed"});
+    say(asHarmless, {"Direction of the load vector at a point on the z-axis of",
+                     "a CYLINDRICAL coordinate system can not be computed"});
   } else {
-    say(asWarning, {"Direction of the load vector at the origin of",
-                    "a SPHERICAL coordinate system can not be computed"});
+    say(asHarmless, {"Direction of the load vector at the origin of",
+                     "a SPHERICAL coordinate system can not be computed"});
   }
   say(asText, "Load is applied in GLOBAL coordinates");
 }

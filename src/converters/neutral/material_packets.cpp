@@ -106,7 +106,7 @@ int writeMaterials(WriteState& WRITE) {
   }
   if (status != 0) return status;
   // Most steels have one: it does not make the run a failed one.
-  if (hasYieldStress) say(asWarning, "Yield stresses of materials are not translated");
+  if (hasYieldStress) say(asHarmless, "Yield stresses of materials are not translated");
   tellMissing(WRITE.properties, std::move(written));
   return tellOthers(WRITE);
 }
@@ -213,7 +213,7 @@ int PAGP03(ReadState& READ) {
   int type = READ.HEADER.IV;
   if (type == 0) {
     type = isotropic;
-    say(asWarning, "Material number $$$$$$$$ is assumed as $$$", number, "ISO");
+    say(asHarmless, "Material number $$$$$$$$ is assumed as $$$", number, "ISO");
   }
   MaterialValues values;
   READ.cards.reals(values.all().first<onFullCards>());

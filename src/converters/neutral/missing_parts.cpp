@@ -48,7 +48,7 @@ void MissingParts::tellSupports(ReadState& READ) const {
     READ.leaveOut("supports on degrees of freedom that nodes have not", supports);
   }
   if (idle > 0) {
-    say(asWarning, "$$$$$$$$ supports hold rotations of nodes that do not turn", idle);
+    say(asHarmless, "$$$$$$$$ supports hold rotations of nodes that do not turn", idle);
   }
 }
 
@@ -61,7 +61,7 @@ void MissingParts::tellAxes(ReadState& READ) const {
   for (const auto& [property, beams] : towardsOrigin_)
     if (!roundSections_.contains(property)) beamsTowardsOrigin += beams;
   if (beamsTowardsOrigin > 0)
-    say(asWarning, "$$$$$$$$ beams have the origin as the point that tells their orientation",
+    say(asHarmless, "$$$$$$$$ beams have the origin as the point that tells their orientation",
         beamsTowardsOrigin);
 }
 
@@ -79,7 +79,7 @@ void MissingParts::tell(ReadState& READ) const {
   tellSupports(READ);
   if (READ.COUNTS[materialPacket] == 0 && READ.COUNTS[propertyPacket] == 0) {
     if (!READ.elements.empty())
-      say(asWarning, "The file has neither materials nor properties: it is a mesh alone");
+      say(asHarmless, "The file has neither materials nor properties: it is a mesh alone");
     return;
   }
   tellProperties(READ);

@@ -3,8 +3,8 @@
 
 #include "converters/neutral/intergraph/section_library.h"
 #include "converters/neutral/neutral_read.h"
+#include "foundation/messages/run_outcome.h"
 #include "testing/neutral_files.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {

@@ -117,7 +117,7 @@ int passOver(ReadState& READ) {
 int readGeometry(ReadState& READ, int (*reader)(ReadState&)) {
   if (READ.needsGeometry) return reader(READ);
   if (READ.isFirstOfType())
-    say(asWarning, "Patch/Hyperpatch data found, but not required in this run");
+    say(asHarmless, "Patch/Hyperpatch data found, but not required in this run");
   return 0;
 }
 
@@ -204,7 +204,7 @@ void beginGroup(const ReadState& READ, PacketGroup& group) {
   constexpr int unordered = 48;
   const int type = READ.HEADER.IT, before = group.type;
   if (type < before && before != titlePacket && before != summaryPacket && before != unordered) {
-    say(asWarning, "Packet numbers are not in increasing order : $$ follows $$", type, before);
+    say(asHarmless, "Packet numbers are not in increasing order : $$ follows $$", type, before);
   }
   group.type = type;
 }
@@ -314,7 +314,7 @@ int storeGravity(ReadState& READ) {
 
 int complete(ReadState& READ) {
   for (const Announced& count : {announcedNodes(READ), announcedElements(READ)})
-    if (!count.isWhole()) tellDifference(count, asWarning);
+    if (!count.isWhole()) tellDifference(count, asHarmless);
   if (const int status = READ.doForLateElements(); status != 0) return status;
   READ.missing.tell(READ);
   READ.supportsOfSets.tell(READ);
@@ -328,13 +328,13 @@ int complete(ReadState& READ) {
   if (status == 0) status = storeGravity(READ);
   if (status != 0) return status;
   if (READ.retainedSupports > 0) {
-    say(asWarning,
+    say(asHarmless,
         {"$$$$$$$$ supports became retained degrees of freedom",
          "A model that stands alone needs the answer DIRECT"},
         READ.retainedSupports);
   }
   if (READ.supportsNotChosen > 0) {
-    say(asWarning, "$$$$$$$$ supports stand in load sets that were not chosen",
+    say(asHarmless, "$$$$$$$$ supports stand in load sets that were not chosen",
         READ.supportsNotChosen);
   }
   if (!READ.isIntergraph() && READ.loadSets) tellOtherLoadSets(*READ.loadSets);

@@ -1,10 +1,10 @@
 #include "converters/neutral/neutral_read.h"
 
 #include "converters/neutral/intergraph/section_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "testing/neutral_files.h"
 #include "testing/typed_input.h"
 #include "workspace/main_settings.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {

@@ -169,7 +169,7 @@ bool NodeLoadReader::makePrescribed(int freedom, int& code) {
     return false;
   }
   if (code != freeFreedom && code != fixedFreedom) return true;
-  say(code == freeFreedom ? asWarning : asText,
+  say(code == freeFreedom ? asHarmless : asText,
       {code == freeFreedom ? "Node $$$$$$$$ dof $$ is specified as FREE, but changed into"
                            : "Node $$$$$$$$ dof $$ is specified as FIXED, but changed into",
        "fixed at prescribed displacement."},

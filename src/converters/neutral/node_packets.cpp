@@ -38,7 +38,7 @@ std::array<int, 6> constraintFlags(WriteState& WRITE, const ModelNode& node, BNB
     const int code = boundary.codes[i], freedom = static_cast<int>(i) + 1;
     flags[i] = code == freeFreedom ? 0 : 1;
     if (code == prescribedFreedom) {
-      say(asWarning, "Node $$$$$$$$ has prescribed displacement in dof $$", node.number, freedom);
+      say(asHarmless, "Node $$$$$$$$ has prescribed displacement in dof $$", node.number, freedom);
     } else if (code == dependentFreedom) {
       say(asLost(0), "Node $$$$$$$$ is fixed. Linear dependency neglected", node.number);
       WRITE.leaveOut("linear dependencies");

@@ -80,7 +80,7 @@ PropertyUse useOf(const GELMNT1& element, const GELREF1& references, bool hasHin
         return use;
       }
       if (section < 1 && !isMeshAlone) {
-        say(asWarning, "Missing geometric property for element no. : $$$$$$$$ ", element.number);
+        say(asHarmless, "Missing geometric property for element no. : $$$$$$$$ ", element.number);
         return use;
       }
       use.key = shellProperty + section;

@@ -194,7 +194,7 @@ int PAGP26(ReadState& READ) {
     else
       say(asText, "$$$$$$$$$$$$ $$$$$$$$ $$$$$$$$$$$$ $$$$$$$$$$$$", date, time, program, version);
   } else {
-    say(asWarning, {"Date is not on {} format", "{}"}, fileTypeName(READ.FILETYPE), card);
+    say(asHarmless, {"Date is not on {} format", "{}"}, fileTypeName(READ.FILETYPE), card);
   }
 
   const Program program = thisProgram();

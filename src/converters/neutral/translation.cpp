@@ -10,8 +10,8 @@
 #include "database/results/store_record.h"
 #include "database/results/text_groups.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "kiftool/whole_record.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {

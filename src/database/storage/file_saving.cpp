@@ -148,7 +148,7 @@ int moveAside(const std::string& path) {
 }
 
 void reportUnused(const FoundChanges& found, const std::string& path) {
-  say(asWarning,
+  say(asHarmless,
       {found.kind == ChangesFound::OfStranger
            ? "WARNING: THESE CHANGES ARE OF SOMEBODY WHO MAY NOT WRITE THE FILE,"
            : "WARNING: THESE CHANGES ARE OF ANOTHER STATE OF THE DATA BASE,",

@@ -59,7 +59,7 @@ int CMPNAM(int ITYPE, std::span<const int> ICOMP, std::vector<std::string>& NAME
       continue;
     }
     NAMES[k] = "COMP" + std::to_string(component);
-    say(asWarning,
+    say(asHarmless,
         {"TYPKAT::CMPNAM WARNING: Comp. {}, result type {} is out of range [1, {}].",
          "Dummy component name generated: {}"},
         component, ITYPE, count, NAMES[k]);

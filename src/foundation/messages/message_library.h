@@ -18,8 +18,7 @@ namespace quandel {
 enum MessageLevel : int {
   asText = 0,
   asHarmless = 1,  // a warning that changes nothing
-  asWarning = asHarmless,
-  asError = 2,  // the command has failed
+  asError = 2,     // the command has failed
   asFault = 3,
   asMisuse = 5
 };
@@ -35,8 +34,8 @@ struct MessageMeaning {
 };
 
 // say(asLost(3), ...): three things were lost, left out or changed. The message is all that is
-// needed: it counts them, and an unattended run ends with status 1. asLost(0) tells the sum of what
-// was told before, or refers to it. LEVEL: the stars of a warning or of an error.
+// needed: it counts them, and an unattended run ends with status 1. asLost(0) names what the sum of
+// the command counts, or tells that sum. LEVEL: the stars of a warning or of an error.
 constexpr MessageMeaning asLost(std::integral auto things, MessageLevel LEVEL = asHarmless) {
   MessageMeaning meaning(LEVEL);
   meaning.isFailure = true;

@@ -137,7 +137,7 @@ TEST_F(Messages, TheSameWarningIsShownTenTimes) {
   MSGJNLSET(1, 1);
   const std::vector<std::string> names = {"LEG", "DECK", "BRACE"};
   for (int node = 1; node <= 40; ++node) {
-    say(asWarning, {"NODE {} OF {}", "IS INACTIVE."}, node, names[node % 3]);
+    say(asHarmless, {"NODE {} OF {}", "IS INACTIVE."}, node, names[node % 3]);
     say(asText, "LISTED: {}", node);
     MSGPUT("SET \"" + names[node % 3] + "\" HAS NO NODE " + std::to_string(node) +
            ", FILE = " + names[node % 3]);
@@ -167,7 +167,7 @@ TEST_F(Messages, TheSameWarningIsShownTenTimes) {
   output.lines.clear();
   tellRepeatedMessages();
   EXPECT_TRUE(output.lines.empty());
-  say(asWarning, {"NODE {} OF {}", "IS INACTIVE."}, 1, "LEG");
+  say(asHarmless, {"NODE {} OF {}", "IS INACTIVE."}, 1, "LEG");
   EXPECT_EQ(times("IS INACTIVE."), 1) << "the next command counts afresh";
 }
 

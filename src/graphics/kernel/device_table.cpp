@@ -6,10 +6,10 @@
 #include <string>
 #include <utility>
 
+#include "foundation/messages/run_outcome.h"
 #include "graphics/drivers/contract/output_handles.h"
 #include "graphics/drivers/driver_entries.h"
 #include "graphics/kernel/graphics_errors.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {

@@ -1,9 +1,9 @@
 #include "operations/copy/cases_underway.h"
 
 #include "foundation/messages/message_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "kiftool/record_reader.h"
 #include "operations/copy/copy_command.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 

@@ -12,6 +12,7 @@
 #include "cmdinput/value_readers.h"
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "foundation/text/text_fields.h"
 #include "kiftool/duplicate_definitions.h"
 #include "kiftool/superelement_lists.h"
@@ -23,7 +24,6 @@
 #include "operations/known_cases.h"
 #include "operations/name_question.h"
 #include "workspace/file_choices.h"
-#include "workspace/run_outcome.h"
 #include "workspace/superelement_access.h"
 
 namespace quandel {
@@ -155,7 +155,7 @@ int renumber(std::vector<Target>& targets, CaseReferences& references, const Cas
       return reportUnhandled("RENRES", status);
     }
     target.cases->set(cases[i]);
-    say(asWarning, "Resultcase {} {} {} re-numbered to {} {} {} in s.el. {} {}", old.number,
+    say(asHarmless, "Resultcase {} {} {} re-numbered to {} {} {} in s.el. {} {}", old.number,
         old.run, old.occurrence(), wanted.number, wanted.run, wanted.occurrence(), target.name.type,
         target.name.index);
     if (const ServiceStatus failure =
@@ -217,7 +217,7 @@ class CaseNaming {
           answer.word == end)
         return 0;
       if (answer.word == byName) {
-        say(asWarning, "Name selection not yet available.");
+        say(asHarmless, "Name selection not yet available.");
         continue;
       }
       one = {answer.number, 1, {}};

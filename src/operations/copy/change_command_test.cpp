@@ -1,8 +1,8 @@
+#include "foundation/messages/run_outcome.h"
 #include "operations/copy/copy_command.h"
 #include "operations/copy/copy_test_files.h"
 #include "operations/copy/result_case_names.h"
 #include "operations/result_cases.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {

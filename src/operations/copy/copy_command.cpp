@@ -9,6 +9,7 @@
 #include "cmdinput/interrupt_check.h"
 #include "database/results/fetch_record.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "kiftool/record_reader.h"
 #include "operations/copy/cases_underway.h"
 #include "operations/copy/copy_plan.h"
@@ -24,7 +25,6 @@
 #include "operations/known_cases.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
-#include "workspace/run_outcome.h"
 #include "workspace/superelement_access.h"
 #include "workspace/working_file.h"
 
@@ -141,7 +141,7 @@ class CopyCommand {
 
   void tellBreak() const {
     if (WORKINGFILE.mode != scratchFile) {
-      say(asHarmless, "COPY was broken off.");
+      say(asLost(0), "COPY was broken off.");
       return;
     }
     std::string complete;
@@ -152,7 +152,7 @@ class CopyCommand {
                                         std::to_string(requests_[i].wanted.run)
                                   : std::to_string(loadRequests_[i].destination);
     }
-    say(asHarmless,
+    say(asLost(0),
         {"COPY was broken off, what it had copied completely is kept.",
          copiesLoads() ? "Load cases that are complete: {}"
                        : "Result cases that are complete (number/run): {}"},
@@ -203,7 +203,7 @@ class CopyCommand {
     }
     if (errors == 0) return true;
     say(asText, {" "});
-    say(asHarmless,
+    say(asLost(0),
         {"Number of verification error(s) = $$$$$.", "Further COPY processing is refused."},
         errors);
     return false;
@@ -275,7 +275,7 @@ class CopyCommand {
 
   static void refuseProtected() { say(asLost(1), "NOT COPIED: Destination was protected."); }
   static void refuseFailed() {
-    say(asHarmless, "NOT COPIED: It could not be copied into another superelement.");
+    say(asLost(0), "NOT COPIED: It could not be copied into another superelement.");
   }
 
   // --- results ---
@@ -443,7 +443,7 @@ class CopyCommand {
     if (status == 1) say(asText, "Rename not performed.");
     if (status >= 0) return true;
     failed_ = true;
-    say(asHarmless, "Rename failure = {}", status);
+    say(asLost(0), "Rename failure = {}", status);
     return false;
   }
 

@@ -1,12 +1,12 @@
 #include "operations/copy/copy_command.h"
 
 #include "database/results/delete_records.h"
+#include "foundation/messages/run_outcome.h"
 #include "operations/copy/cases_underway.h"
 #include "operations/copy/copy_settings.h"
 #include "operations/copy/copy_test_files.h"
 #include "operations/copy/result_case_names.h"
 #include "workspace/main_settings.h"
-#include "workspace/run_outcome.h"
 #include "workspace/working_file.h"
 
 namespace quandel {

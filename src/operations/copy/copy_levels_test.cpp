@@ -1,9 +1,9 @@
 // COPY of models whose superelements consist of others.
+#include "foundation/messages/run_outcome.h"
 #include "foundation/shell_services.h"
 #include "platform/interrupt.h"
 #include "testing/file_commands.h"
 #include "testing/three_levels.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {

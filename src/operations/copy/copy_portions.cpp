@@ -144,7 +144,7 @@ class PortionCopier {
     if (portion_.mode != resultCasePortion || datatype.name != "RDRESCMB" || !isRenumbered)
       return false;
     if (filledInputGroup(datatype.name) != nullptr)
-      say(asWarning, "Data type         : $$$$$$$$,      not copied", datatype.name);
+      say(asHarmless, "Data type         : $$$$$$$$,      not copied", datatype.name);
     return true;
   }
 

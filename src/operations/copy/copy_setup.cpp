@@ -80,9 +80,9 @@ bool isWorkingFile(std::string_view name) {
 
 int openSource(int& COPYSRC) {
   if (WORKINGFILE.mode == scratchFile) {
-    say(asWarning, {"Copy destination is a scratch working file.",
-                    "First use \"OPEN KIN-DIRECT-ACCESS <prefix> <name> NEW\",",
-                    "then \"READ\": OPEN drops what the scratch file holds."});
+    say(asHarmless, {"Copy destination is a scratch working file.",
+                     "First use \"OPEN KIN-DIRECT-ACCESS <prefix> <name> NEW\",",
+                     "then \"READ\": OPEN drops what the scratch file holds."});
   }
   if (WORKINGFILE.mode == readOnlyFile) {
     return refuse({"Copy destination file has READ-ONLY status.",
@@ -169,8 +169,8 @@ int askProtection(int COPYSRC) {
         {"Copy destination is a scratch working file.", hint, "If you want to keep your work."});
   }
   if (WORKINGFILE.mode == readOnlyFile) {
-    say(asWarning, {"Copy destination file has READ-ONLY status.", hint,
-                    "To open or create a file for writing."});
+    say(asHarmless, {"Copy destination file has READ-ONLY status.", hint,
+                     "To open or create a file for writing."});
   }
   ResultCases *inSource = nullptr, *cases = nullptr;
   LoadCases loads;
@@ -224,7 +224,7 @@ template <class SourceTable, class Table>
 int readBothFiles(int COPYSRC, SourceTable& inSource, Table& there) {
   if (const int status = readSource(COPYSRC, inSource); status != 0) return status;
   const int found = readFile(copyDestination, there);
-  if (found == fileIsEmpty) say(asWarning, "No superelements with data on destination file.");
+  if (found == fileIsEmpty) say(asHarmless, "No superelements with data on destination file.");
   return std::min(found, 0);
 }
 
@@ -280,7 +280,7 @@ class ResultCaseDialogue {
       } else if (goals[i].isNew) {
         say(asText, {"Destination resultcase does not exist : {} {} 0", appended}, number, run);
       } else {
-        say(asWarning, "Destination resultcase already exist  : {} {} 0", number, run);
+        say(asHarmless, "Destination resultcase already exist  : {} {} 0", number, run);
         sayWhetherProtected(goals[i].reference);
       }
     }
@@ -296,9 +296,9 @@ class ResultCaseDialogue {
   }
   static void sayWhetherProtected(int reference) {
     if (COPYSETTINGS.unprotectedCases.contains(reference)) {
-      say(asWarning, {"Destination resultcase is unprotected,", overwritten});
+      say(asHarmless, {"Destination resultcase is unprotected,", overwritten});
     } else {
-      say(asWarning, "Destination resultcase is protected,");
+      say(asHarmless, "Destination resultcase is protected,");
     }
   }
 
@@ -348,7 +348,7 @@ class ResultCaseDialogue {
       say(asText, {"Destination resultcase does not exist : {} {} {}", appended}, wanted.number,
           wanted.run, wanted.occurrence());
     } else {
-      say(asWarning, "Destination resultcase already exist  : {} {} {}", wanted.number, wanted.run,
+      say(asHarmless, "Destination resultcase already exist  : {} {} {}", wanted.number, wanted.run,
           wanted.occurrence());
       if (isTaken)
         return refuse({"Destination resultcase already specified,", notTwice, ignoredLine});
@@ -449,12 +449,12 @@ class LoadCaseDialogue {
     const bool isTaken = std::ranges::find(list_.requests, wanted, &LoadRequest::destination) !=
                          list_.requests.end();
     if (there_.has(wanted)) {
-      say(asWarning, "Destination loadcase already exist  : {}", wanted);
+      say(asHarmless, "Destination loadcase already exist  : {}", wanted);
       if (isTaken)
         return refuse({"Destination loadcase already specified,", notTwice, ignoredLine});
       if (!COPYSETTINGS.unprotectedLoads.contains(wanted))
         return refuse({"Destination loadcase is protected,", ignoredLine});
-      say(asWarning, {"Destination loadcase is unprotected,", overwritten});
+      say(asHarmless, {"Destination loadcase is unprotected,", overwritten});
       request.occurrence = 0;  // that of the source
     } else {
       if (isTaken)
@@ -476,8 +476,8 @@ class LoadCaseDialogue {
 int askRequests(int COPYSRC, bool ofLoads) {
   if (!hasSource(COPYSRC, "Use \"SET COPY SOURCE\"")) return refused;
   if (WORKINGFILE.mode == scratchFile) {
-    say(asWarning, {"Copy destination is a scratch working file.",
-                    "To keep results use \"OPEN KIN-DIRECT-ACCESS\" before \"READ\""});
+    say(asHarmless, {"Copy destination is a scratch working file.",
+                     "To keep results use \"OPEN KIN-DIRECT-ACCESS\" before \"READ\""});
   }
   if (WORKINGFILE.mode == readOnlyFile) {
     return refuse({"Copy destination file has READ-ONLY status.",

@@ -160,7 +160,7 @@ class GroupComparison {
   bool mayLackSome() const { return MergedDefinitions::isDefinition(name_); }
   int detailLevel() const {
     if (mode_ == loadMode) return asText;
-    return mayDiffer(name_) ? asWarning : asError;
+    return mayDiffer(name_) ? asHarmless : asError;
   }
 
   int fail(const ServiceStatus& failure) {
@@ -249,7 +249,7 @@ int compareDatatypes(const Subject& subject, int SRCF, int DSTF, Tolerances tole
       missing += (missing.empty() ? "" : " ") + std::string(datatype.name);
     } else if (subject.mode != loadMode && mayDiffer(datatype.name)) {
       const bool areSets = isSet(datatype.name);
-      say(asWarning, "Warning: {} not identical", areSets ? "Sets" : "Boundary conditions");
+      say(asHarmless, "Warning: {} not identical", areSets ? "Sets" : "Boundary conditions");
       if (subject.wantsAll && (areSets || datatype.name == "BNBCD") && outcome != absentInSource)
         say(asError, "NOT COPIED: The destination keeps its {}.",
             areSets ? "sets" : "boundary conditions");
@@ -264,9 +264,9 @@ int compareDatatypes(const Subject& subject, int SRCF, int DSTF, Tolerances tole
     return identical;
   }
   if (hasSome) {
-    say(asWarning, {"The destination file lacks:", "{}"}, missing);
+    say(asHarmless, {"The destination file lacks:", "{}"}, missing);
   } else {
-    say(asWarning, subject.notInDestination);
+    say(asHarmless, subject.notInDestination);
   }
   return absentInDestination;
 }
@@ -282,9 +282,9 @@ int compareSuperelements(const Subject& subject, int SRCF, int SRCSUP, int DSTF,
   if (exists(source) && exists(destination)) {
     return compareDatatypes(subject, SRCF, DSTF, tolerances);
   }
-  say(asWarning, exists(source)        ? subject.notInDestination
-                 : exists(destination) ? subject.notInSource
-                                       : subject.notInBoth);
+  say(asHarmless, exists(source)        ? subject.notInDestination
+                  : exists(destination) ? subject.notInSource
+                                        : subject.notInBoth);
   return exists(source) ? absentInDestination : exists(destination) ? absentInSource : absentInBoth;
 }
 

@@ -134,7 +134,7 @@ int nameDataLeftOut(int FILE, std::span<const int> SUPERELEMENTS, bool WANTSALL,
   RecordNames names;
   for (const auto& [name, records] : left) names.add(name, records);
   names.tell(asError, {"NOT COPIED: {} kinds of records are left out:"}, {left.size()});
-  if (areResultsLeft) say(asWarning, "Use SET COPY RESULTCASES ... for results.");
+  if (areResultsLeft) say(asHarmless, "Use SET COPY RESULTCASES ... for results.");
   return 0;
 }
 

@@ -8,12 +8,12 @@
 #include "database/results/read_in_sequence.h"
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "foundation/text/text_fields.h"
 #include "kiftool/record_copy.h"
 #include "kiftool/record_digest.h"
 #include "kiftool/record_reader.h"
 #include "operations/copy/datatype_kinds.h"
-#include "workspace/run_outcome.h"
 #include "workspace/superelement_access.h"
 
 namespace quandel {
@@ -120,7 +120,7 @@ int addLoads(const ResultsFile& input, const std::string& fullName, int& added) 
   if (hadLoads && added > 0) {
     warnEverybody({both, counts}, fullName, added, leftOut);
   } else {
-    say(asWarning, {both, counts}, fullName, added, leftOut);
+    say(asHarmless, {both, counts}, fullName, added, leftOut);
   }
   return status;
 }

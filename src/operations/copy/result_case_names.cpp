@@ -117,7 +117,7 @@ ServiceStatus replaceCaseName(const CaseName& name) {
 }
 
 void reportDifferentNames(std::string_view name, std::string_view nameAtTop) {
-  say(asWarning, "Resultcase has different names: {}  {}", name, nameAtTop);
+  say(asHarmless, "Resultcase has different names: {}  {}", name, nameAtTop);
 }
 
 namespace {

@@ -123,7 +123,7 @@ struct Contradictions {
   }
   void tell() const {
     if (count == 0) return;
-    say(asWarning,
+    say(asHarmless,
         {"WARNING: $$$$$$ RESULT CASES HAVE ANOTHER WAVE THAN THEIR LOAD CASES.",
          "THE FIRST ONE: RESULTCASE {}", "IT COUNTS WITH {},", "A LOAD CASE HAS {}."},
         count, first, used, other);

@@ -35,7 +35,7 @@ int chooseSuperelement(std::string_view EMPTYTEXT, std::optional<int>& CHOSEN) {
       CHOSEN = reference;
       return 0;
     }
-    refuseAnswers(asWarning, {EMPTYTEXT});
+    refuseAnswers(asHarmless, {EMPTYTEXT});
   }
 }
 

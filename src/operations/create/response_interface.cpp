@@ -258,7 +258,7 @@ Next Dialogue::askType(int& resultType, int& usual) const {
     usual = menu.size();
     if (resultType == usual) return Next::Stop;
     if (hasRecords(resultTypes[resultType - 1].definition)) return Next::Continue;
-    say(asWarning, "NO SUCH RESULTS EXIST, PLEASE RESPECIFY.");
+    say(asHarmless, "NO SUCH RESULTS EXIST, PLEASE RESPECIFY.");
     NEWTRY(1);
   }
 }
@@ -277,8 +277,8 @@ Next Dialogue::askPart(Response& response) {
       return Next::Stop;
     response.internal = internalNumber(list, response.external);
     if (response.internal > 0) break;
-    say(asWarning, isNode ? "NODE DOES NOT EXIST, PLEASE RESPECIFY."
-                          : "ELEMENT DOES NOT EXIST, PLEASE RESPECIFY.");
+    say(asHarmless, isNode ? "NODE DOES NOT EXIST, PLEASE RESPECIFY."
+                           : "ELEMENT DOES NOT EXIST, PLEASE RESPECIFY.");
     NEWTRY(1);
   }
   lastPart[kind] = response.external;
@@ -322,7 +322,7 @@ Next Dialogue::askPoints(const PointLayout& layout, PointChoice& points, int& an
     }
     points.point = answer.number;
     if (points.point >= 1 && points.point <= layout.points) return Next::Continue;
-    say(asWarning, "POINT DOES NOT EXIST, MIN=1, MAX= $$$$.", layout.points);
+    say(asHarmless, "POINT DOES NOT EXIST, MIN=1, MAX= $$$$.", layout.points);
     NEWTRY(1);
     --answers;
   }
@@ -345,7 +345,7 @@ Next Dialogue::askComponent(Response& response, const CaseResults& results) cons
     response.isMeasure = answer > std::ssize(results.components());
     if (!response.isMeasure || std::ranges::none_of(results.components(), isBeamStress))
       return Next::Continue;
-    say(asWarning, "NO {} OF BENDING AND SHEAR STRESSES OF BEAMS, PLEASE RESPECIFY.",
+    say(asHarmless, "NO {} OF BENDING AND SHEAR STRESSES OF BEAMS, PLEASE RESPECIFY.",
         menu[answer - 1]);
     NEWTRY(1);
   }
@@ -424,10 +424,10 @@ Next Dialogue::respond(int resultType) {
         if (askComponent(response, results) == Next::Stop) return Next::Stop;
         return write(response, choice, results, layouts);
       }
-      if (status != 0) say(asWarning, ETXT73(status));
+      if (status != 0) say(asHarmless, ETXT73(status));
     }
-    say(asWarning, isNode ? "Results not available for node, please respecify."
-                          : "Results not available for element, please respecify.");
+    say(asHarmless, isNode ? "Results not available for node, please respecify."
+                           : "Results not available for element, please respecify.");
     NEWTRY(answers);
   }
 }

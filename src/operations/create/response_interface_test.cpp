@@ -1,5 +1,5 @@
+#include "foundation/messages/run_outcome.h"
 #include "operations/create/create_test_data.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {

@@ -19,6 +19,7 @@
 #include "database/results/superelement_selection.h"
 #include "database/results/text_groups.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "foundation/text/text_fields.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/record_reader.h"
@@ -29,7 +30,6 @@
 #include "operations/create/result_case_attributes.h"
 #include "operations/known_cases.h"
 #include "operations/name_question.h"
-#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 #include "workspace/superelement_access.h"
 
@@ -142,7 +142,7 @@ bool findCases(WorkingCases& working) {
   }
   const std::size_t count = working.cases->all().size();
   if (count == 0) {
-    say(asWarning, "NO RESULTS EXIST.");
+    say(asHarmless, "NO RESULTS EXIST.");
     return false;
   }
   if (count == 1) {

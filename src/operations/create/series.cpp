@@ -295,7 +295,7 @@ Next Dialogue::askType(int& resultType) {
     if (!askAlternative(resultType, noDefault, "SELECT TYPE OF RESULTS", menu)) return Next::Stop;
     if (resultType == std::ssize(menu)) return Next::Back;
     if (hasRecords(resultTypes[resultType - 1].results)) return Next::Continue;
-    say(asWarning, "NO SUCH RESULTS DATA FOUND.");
+    say(asHarmless, "NO SUCH RESULTS DATA FOUND.");
     NEWTRY(1);
   }
 }
@@ -315,7 +315,7 @@ Next Dialogue::askPoint(PointKind kind, Point& point) {
     if (answer.word != 0) return Next::Back;
     point = {answer.number, internalNumber(list, answer.number)};
     if (point.internalNumber > 0) break;
-    say(asWarning, isNode ? "NODE DOES NOT EXIST" : "ELEMENT DOES NOT EXIST");
+    say(asHarmless, isNode ? "NODE DOES NOT EXIST" : "ELEMENT DOES NOT EXIST");
     NEWTRY(1);
   }
   if (isNode) return Next::Continue;
@@ -332,7 +332,7 @@ Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, Ca
     case Collected::Stored:
       break;
     case Collected::AllZero:
-      say(asWarning, "ALL VALUES FOR ( $$$$$$$$$) ARE = 0.0, NO SERIES CREATED.",
+      say(asHarmless, "ALL VALUES FOR ( $$$$$$$$$) ARE = 0.0, NO SERIES CREATED.",
           name.substr(0, shownName));
       return Next::Continue;
     case Collected::Refused:
@@ -361,13 +361,13 @@ Next Dialogue::makeSeries(Pass& pass, const ResultType& type, const Point& point
     return results.read(one, point.internalNumber) == 0 && results.points() > 0;
   });
   if (!isAvailable) {
-    say(asWarning, isNode ? "Results not available for node, please respecify."
-                          : "Results not available for element, please respecify.");
+    say(asHarmless, isNode ? "Results not available for node, please respecify."
+                           : "Results not available for element, please respecify.");
     NEWTRY(isNode ? 1 : 2);
     return Next::Back;
   }
   if (point.resultPoint < 1 || point.resultPoint > results.points()) {
-    say(asWarning, "POINT DOES NOT EXIST, MIN=1, MAX= $$$$.", results.points());
+    say(asHarmless, "POINT DOES NOT EXIST, MIN=1, MAX= $$$$.", results.points());
     NEWTRY(2);
     return Next::Back;
   }

@@ -2,8 +2,8 @@
 
 #include <csignal>
 
+#include "foundation/messages/run_outcome.h"
 #include "operations/create/create_test_data.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {

@@ -131,7 +131,7 @@ int SEQCLS(int ITYPE) {
   const bool isListed = type >= 1 && type <= std::ssize(sequenceClasses);
   const int found = isListed ? sequenceClasses[type - 1] : illegal;
   if (found != illegal) return found;
-  say(asWarning, "WARNING: ILLEGAL ELEMENT TYPE DETECTED : $$$$$$", ITYPE);
+  say(asHarmless, "WARNING: ILLEGAL ELEMENT TYPE DETECTED : $$$$$$", ITYPE);
   return none;
 }
 

@@ -1,8 +1,8 @@
 #include "operations/transform/stress_transformation.h"
 
+#include "foundation/messages/run_outcome.h"
 #include "operations/transform/element_sets.h"
 #include "testing/toolkit_data.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {

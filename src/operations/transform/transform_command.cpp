@@ -13,6 +13,7 @@
 #include "database/results/superelement_selection.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/record_reader.h"
 #include "kiftool/superelement_lists.h"
@@ -23,7 +24,6 @@
 #include "operations/transform/stress_transformation.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
-#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 #include "workspace/working_file.h"
 
@@ -166,7 +166,7 @@ class Dialogue {
         WRTLOG();
         return true;
       }
-      refuseAnswers(asWarning, {"New local coordinate system", "must be specified first."});
+      refuseAnswers(asHarmless, {"New local coordinate system", "must be specified first."});
     }
   }
   bool usesSet() const { return usesSet_; }

@@ -112,7 +112,7 @@ Outcome readFile(Translation& translation, CompanionFile file, int type) {
   const Outcome outcome = copyFile(translation, file, fullName, unit);
   (void)closeReported(unit, 1);
   if (outcome == Outcome::Failed) {
-    say(asWarning, file.otherwise);
+    say(asHarmless, file.otherwise);
   } else if (outcome == Outcome::Read) {
     say(asText, "{} INTERFACE FILE IS READ.", file.what);
   }

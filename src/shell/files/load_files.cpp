@@ -84,8 +84,8 @@ class LoadFile {
     FirstRecord first = readFirstRecord();
     if (isReadError(first.status)) {
       form_ = form_ == "FORMATTED" ? "UNFORMATTED" : "FORMATTED";
-      say(asWarning, {implicitRead, "{}", "Trying $$$$$$$$$$$ read instead."}, ETXT73(first.status),
-          form_);
+      say(asHarmless, {implicitRead, "{}", "Trying $$$$$$$$$$$ read instead."},
+          ETXT73(first.status), form_);
       close();
       status = openAsInput();
       if (status != 0) return status;
@@ -176,7 +176,7 @@ int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_
     if (const int status = own.begin(); status != 0) return status;
     if (own.type() == type || own.type() == 0) {
       if (usual.isThere() && !haveSameContents(own.path(), usual.path()))
-        say(asWarning, {"THE LOADS ARE THOSE OF {}.", "{} HAS OTHER ONES, AND IS NOT READ."},
+        say(asHarmless, {"THE LOADS ARE THOSE OF {}.", "{} HAS OTHER ONES, AND IS NOT READ."},
             own.fullName(), usual.fullName());
       return own.addToModel();
     }
@@ -184,7 +184,7 @@ int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_
     constexpr std::string_view ofAnother = "{} IS NOT READ: IT HAS THE LOADS OF SUPERELEMENT {},",
                                notOfThis = "AND THE MODEL IS NUMBER {}.";
     if (usual.isThere()) {
-      say(asWarning, {ofAnother, notOfThis}, own.fullName(), own.type(), type);
+      say(asHarmless, {ofAnother, notOfThis}, own.fullName(), own.type(), type);
     } else {
       say(asNews, {ofAnother, notOfThis}, own.fullName(), own.type(), type);
     }

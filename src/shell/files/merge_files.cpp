@@ -16,6 +16,7 @@
 #include "database/results/result_status.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "foundation/utility/replaced_files.h"
@@ -33,7 +34,6 @@
 #include "shell/files/repeated_results.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
-#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 #include "workspace/superelement_access.h"
 #include "workspace/working_file.h"
@@ -101,7 +101,7 @@ bool findTopFile(const MergedFiles& files, bool isMerged) {
     }
     return closeReported(files.unit, 1);
   }
-  say(asWarning, {"{}", "FILE NAME = {}", "HIGHEST LEVEL CHECK IS IGNORED.", "MERGE CONTINUES."},
+  say(asHarmless, {"{}", "FILE NAME = {}", "HIGHEST LEVEL CHECK IS IGNORED.", "MERGE CONTINUES."},
       IOSTXT(io), files.fullName(files.name));
   return false;
 }

@@ -2,10 +2,10 @@
 
 #include <regex>
 
+#include "foundation/messages/run_outcome.h"
 #include "foundation/shell_services.h"
 #include "platform/interrupt.h"
 #include "testing/file_commands.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {

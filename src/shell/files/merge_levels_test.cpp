@@ -1,7 +1,7 @@
 // MERGE into several superelements: all at once, or one after the other as their files arrive.
+#include "foundation/messages/run_outcome.h"
 #include "testing/file_commands.h"
 #include "testing/three_levels.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {

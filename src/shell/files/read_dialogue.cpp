@@ -54,7 +54,7 @@ int readWorkingFile(const std::string& prefix, const std::string& name) {
   const WorkingFileState former = WORKINGFILE;
   if (!openWorkingFile(prefix, name, "OLD")) {
     if (reopenWorkingFile(formerName, former))
-      say(asWarning, "THE FORMER WORKING FILE IS OPEN AGAIN.");
+      say(asHarmless, "THE FORMER WORKING FILE IS OPEN AGAIN.");
     return -1;
   }
   say(asText, {"Preferably use #OPEN KIN-DIRECT-ACCESS command", "instead of #READ KIN... "});
@@ -118,7 +118,7 @@ int checkOldResultsForm(int UNIT, const std::string& fullName, std::string& KIND
   if (first == ioSuccess || first == ioEndOfFile) return rewindUnit(UNIT);
 
   KIND = KIND == "FORMATTED" ? "UNFORMATTED" : "FORMATTED";
-  say(asWarning,
+  say(asHarmless,
       {"WARNING: YOUR FORMAT-SPEC. IS PROBABLY WRONG,",
        "         PROGRAM ASSUMES \"RES-$$$$$$$$$$$\"."},
       KIND);

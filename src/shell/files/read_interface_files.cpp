@@ -12,6 +12,7 @@
 #include "database/results/space_recovery.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "kiftool/damaged_data.h"
@@ -30,7 +31,6 @@
 #include "shell/program_entry.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
-#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {
@@ -94,7 +94,7 @@ void tellMissingNodes() {
     unpack(std::span<const float>(singles), element);
     for (const int node : element.nodes) {
       if (node == 0 || nodes.contains(node)) continue;
-      say(asWarning, "WARNING: ELEMENT $$$$$$$$ HAS NODE $$$$$$$$, WHICH DOES NOT EXIST.",
+      say(asHarmless, "WARNING: ELEMENT $$$$$$$$ HAS NODE $$$$$$$$, WHICH DOES NOT EXIST.",
           nearestInteger(record[1]), node);
       missing.note(*datatypeNamed(GELMNT1::datatype), referenceKind::node, node, 1);
     }

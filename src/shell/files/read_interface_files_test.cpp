@@ -1,7 +1,7 @@
+#include "foundation/messages/run_outcome.h"
 #include "testing/file_commands.h"
 #include "testing/old_results_file.h"
 #include "testing/stored_records.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {

@@ -389,7 +389,7 @@ bool askSeriesName(std::string& name, std::map<std::string, std::string>& given)
       name = kept;
       return true;
     }
-    refuseAnswers(asWarning, {"NAMES OF SERIES HAVE 8 LETTERS, ANOTHER ONE BEGINS ALIKE."});
+    refuseAnswers(asHarmless, {"NAMES OF SERIES HAVE 8 LETTERS, ANOTHER ONE BEGINS ALIKE."});
   }
 }
 

@@ -1,8 +1,8 @@
 #include "database/results/text_groups.h"
+#include "foundation/messages/run_outcome.h"
 #include "shell/files/read_files.h"
 #include "shell/files/time_table.h"
 #include "testing/file_commands.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {

@@ -12,6 +12,7 @@
 #include "database/results/store_record.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "kiftool/damaged_data.h"
@@ -24,7 +25,6 @@
 #include "platform/io_status.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
-#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 #include "workspace/superelement_question.h"
 #include "workspace/write_dialogue.h"
@@ -89,10 +89,10 @@ bool writeTopLevel(const OutputFile& output, bool isTopAlone) {
 void reportAbsent(int type, std::string_view fullName) {
   constexpr std::string_view absent = "SUPERELEMENT IS ABSENT ON WORKING FILE.";
   if (type < 1) {
-    say(asWarning,
+    say(asHarmless,
         {"WARNING: CANNOT WRITE FILE: <NONAME>", "SUPERELEMENT TYPE IS UNKNOWN, AND", absent});
   } else {
-    say(asWarning, {"WARNING: CANNOT WRITE FILE:{}", absent}, fullName);
+    say(asHarmless, {"WARNING: CANNOT WRITE FILE:{}", absent}, fullName);
   }
 }
 

@@ -45,7 +45,7 @@ void reportFurtherCase(const RDRESREF& found, const CaseAttribute* attribute) {
     return say(asText, "\"SELINT\" ISERES $$$$$$ IERES $$$$$$ IRES $$$$$$ ", found.number,
                found.number, found.reference);
   }
-  say(asWarning,
+  say(asHarmless,
       {"Result Selection is not unique:",
        "$$$$$$$$$$$$$$$$$$$$ $$$$$$ Run $$$$ is also selected. (IRES $$$$$$)"},
       attributeName(attribute->code), attribute->number, found.run, found.reference);
@@ -90,7 +90,7 @@ int SELINT(int SLOT) {
   const bool hasFile = inputFile().isDataBase();  // there is none before data were read
   const GroupSize size = hasFile ? groupSize(caseGroup) : GroupSize{.status = noPointerTable};
   if (size.status != 0) {
-    say(asWarning, "Results overview not available.");
+    say(asHarmless, "Results overview not available.");
   }
   for (const int reference : size.status == 0 ? storedReferences(caseGroup) : std::vector<int>{}) {
     Record record;

@@ -1,5 +1,5 @@
 #include "shell/set/set_command.h"
-#include "workspace/run_outcome.h"
+#include "foundation/messages/run_outcome.h"
 
 #include <algorithm>
 #include <array>

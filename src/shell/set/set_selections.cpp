@@ -37,7 +37,7 @@ bool askNumber(int& answer, std::string_view prompt, Reason reason) {
     if (!askInteger(answer, noDefault, prompt)) return false;
     const std::string_view refusal = reason(answer);
     if (refusal.empty()) return true;
-    refuseAnswers(asWarning, {refusal});
+    refuseAnswers(asHarmless, {refusal});
   }
 }
 std::string_view anyNumber(int) { return {}; }
@@ -194,7 +194,7 @@ bool askLayers(int& answer, int usual, bool hasSome, Steps& steps) {
     steps = {layer, layer, 1};
     const std::string_view reason = positive(layer);
     if (reason.empty()) return true;
-    refuseAnswers(asWarning, {reason});
+    refuseAnswers(asHarmless, {reason});
   }
 }
 

@@ -142,7 +142,7 @@ std::size_t fieldsOfFirstLine(const CardFormat& format) {
 int endOfMarkedBlock(const Block& block, std::string_view unexpected) {
   switch (block.end()) {
     case Block::atCommand:
-      say(asWarning, unexpected);
+      say(asHarmless, unexpected);
       return commandWarning;
     case Block::brokenOff:
       return commandError;

@@ -149,7 +149,7 @@ int elementType(int, const AnsysFields& FIELDS) {
     return commandError;
   }
   if (const int readAs = ansysElementType(type).readAs; readAs != 0) {
-    say(asWarning, "Ansys element type {} converted to Ansys element type {}", type, readAs);
+    say(asHarmless, "Ansys element type {} converted to Ansys element type {}", type, readAs);
   }
   ANSYSTYPES.type[slot] = type;
   ANSYSTYPES.keyOption3[slot] = numbers.integer(6);
@@ -408,7 +408,7 @@ int InputParse::convert(std::string_view word, AnsysHandler handler) {
   const int status = isAlone ? handler(unit_, fields_) : refuseCommand(word);
   ANCMDI(word, "IMPLEMENTED", status);
   if (status == 0) return 0;
-  say(status > 0 ? asWarning : asError,
+  say(status > 0 ? asHarmless : asError,
       {status > 0 ? "Warning status = $$$$$$$$ when parsing "
                   : "Error status = $$$$$$$$ when parsing ",
        "$$$$$$$$$ command", "{}"},
@@ -430,7 +430,7 @@ void InputParse::finish() {
     status = handlerOf(fields_[1]) != nullptr ? commandError : commandWarning;
   }
   if (status != 0) {
-    say(status == commandError ? asError : asWarning,
+    say(status == commandError ? asError : asHarmless,
         "Commands behind the first FINISH are not read.");
   }
   ANCMDI("FINISH", "IMPLEMENTED", status);
@@ -498,7 +498,7 @@ int InputParse::handleCommand() {
 void InputParse::endWithoutFinish() const {
   const bool isFinishThere = hasEarlyFinish_ && !hasConverted_;
   if (!LSTFIL.wanted && !isFinishThere) {
-    say(asWarning, "End of file detected before reaching FINISH command");
+    say(asHarmless, "End of file detected before reaching FINISH command");
   }
 }
 

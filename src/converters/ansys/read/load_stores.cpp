@@ -31,7 +31,7 @@ namespace {
 
 bool isWithin(int value, int lowest, int highest, std::string_view refusal) {
   if (value >= lowest && value <= highest) return true;
-  say(asWarning, refusal);
+  say(asHarmless, refusal);
   return false;
 }
 

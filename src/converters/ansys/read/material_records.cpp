@@ -33,7 +33,7 @@ float poissonsRatio(const AnsysMaterial& material) {
   if (ratio != 0) return ratio;
   if (shear != 0) return material.value(slotEX) / (2 * shear) - 1;
   if (material.isGiven(slotNUXY) || material.isGiven(slotPRXY)) return 0;
-  say(asWarning, "Material $$$$$$$ has no Poisson's ratio: it gets 0.3, as in ANSYS.",
+  say(asHarmless, "Material $$$$$$$ has no Poisson's ratio: it gets 0.3, as in ANSYS.",
       material.number);
   return usual;
 }
@@ -81,7 +81,7 @@ int freeMaterial(int WANTED) {
   int number = WANTED;
   while (FMATRC(number) != nullptr || ANSREAD.massMaterials.contains(number)) ++number;
   if (number != WANTED) {
-    say(asWarning, "Material number $$$$$$$ is in use: $$$$$$$ is taken instead.", WANTED, number);
+    say(asHarmless, "Material number $$$$$$$ is in use: $$$$$$$ is taken instead.", WANTED, number);
   }
   return number;
 }

@@ -85,9 +85,9 @@ void ANNNUM() {
     }
   }
   if (unused == 1) {
-    say(asWarning, "Node $$$$$$$$ is inactive and will not be converted.", firstUnused);
+    say(asHarmless, "Node $$$$$$$$ is inactive and will not be converted.", firstUnused);
   } else if (unused > 1) {
-    say(asWarning,
+    say(asHarmless,
         {"$$$$$$$ nodes are inactive and will not be converted:",
          "no element uses them. The first one is $$$$$$$$."},
         unused, firstUnused);

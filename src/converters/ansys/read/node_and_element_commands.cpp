@@ -24,7 +24,7 @@ int nodeNumber(AnsysNumbers& numbers, int field) {
 
 int storeNode(const AnsysNode& node) {
   const int status = UNBREC(node);
-  if (status != 0) say(asWarning, "Error in call to UNBREC of node $$$$$$", node.number);
+  if (status != 0) say(asHarmless, "Error in call to UNBREC of node $$$$$$", node.number);
   return status;
 }
 
@@ -60,7 +60,7 @@ int readWholeNode(const AnsysFields& FIELDS) {
   AnsysNode node;
   node.number = nodeNumber(numbers, 2);
   if (!numbers.legal) return refuseCommand("N");
-  say(asWarning,
+  say(asHarmless,
       {"This N command has an invalid CD syntax.", "The data of node $$$$$$ may not be complete."},
       node.number);
   if (FIELDS[3] == "P") {
@@ -88,7 +88,7 @@ int refuseElement(int status) {
 int storeElement(const AnsysElement& element) {
   const int status = UEBREC(element);
   if (status == 0) return 0;
-  say(asWarning, "Error in call to UEBREC of element $$$$$$", element.number);
+  say(asHarmless, "Error in call to UEBREC of element $$$$$$", element.number);
   return refuseElement(status);
 }
 
@@ -127,7 +127,7 @@ int readNodeList(const AnsysFields& FIELDS) {
   constexpr int noElement = -2;
   const AnsysElement* const stored = GEBREC(GLSTEL());
   if (GLSTEL() <= 0 || stored == nullptr) {
-    say(asWarning, "Error in call to GLSTEL - last modified element not found");
+    say(asHarmless, "Error in call to GLSTEL - last modified element not found");
     return noElement;
   }
   AnsysNumbers numbers(FIELDS);
@@ -159,7 +159,7 @@ int readWholeElement(const AnsysFields& FIELDS) {
   }
   if (!numbers.legal || element.number < 1) return refuseCommand("EN");
   if (ANATYP(element.type) < 0) {  // nobody has said what it is
-    say(asWarning,
+    say(asHarmless,
         {"This EN command has an invalid CD syntax.",
          "The data of element $$$$$$ will not be complete."},
         element.number);

@@ -64,8 +64,8 @@ int storeProperty(const PropertyLine& line, const AnsysNumbers& numbers) {
   }
   if (isNotStructural(line.label)) {
     if (!std::exchange(ANSREAD.toldOtherProperties, true)) {
-      say(asWarning, {"Thermal, electric and magnetic properties of materials are passed over,",
-                      "and so are names that other programs gave them."});
+      say(asHarmless, {"Thermal, electric and magnetic properties of materials are passed over,",
+                       "and so are names that other programs gave them."});
     }
     return 0;
   }
@@ -165,7 +165,7 @@ int APREAL(int, const AnsysFields& FIELDS) {
   const int number = set.number;
   const int status = URCREC(std::move(set));
   if (status != 0) {
-    say(asWarning, "Error in call to URCREC of real constant $$$$$$", number);
+    say(asHarmless, "Error in call to URCREC of real constant $$$$$$", number);
   }
   return status;
 }

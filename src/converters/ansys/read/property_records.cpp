@@ -95,7 +95,7 @@ bool beamProperties(const RealConstantSet& set, const AnsysElement& element, GBE
   if (torsion == 0) {  // as ANSYS takes it
     torsion = Iy + Iz;
     if (!isTruss) {
-      say(asWarning,
+      say(asHarmless,
           {"Torsional moment of inertia about shear center of element $$$$$$$$ has no value.",
            "It is given value $$$$$$$$$$.$$$$$$  - the sum of y and z axis moment of inertia."},
           element.number, torsion);
@@ -239,7 +239,7 @@ const MassPlaces& massPlaces(const AnsysElement& element) {
 
 int storeMass(const RealConstantSet& set, const AnsysElement& element, RecordWriter& records) {
   if (set.values.empty()) {
-    say(asWarning, {"Mass value of real constant $$$$$$ not defined", "Zero mass used"},
+    say(asHarmless, {"Mass value of real constant $$$$$$ not defined", "Zero mass used"},
         set.number);
   }
   const MassPlaces& places = massPlaces(element);

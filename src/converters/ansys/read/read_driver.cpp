@@ -17,10 +17,10 @@
 #include "converters/ansys/real_constant_store.h"
 #include "database/results/space_recovery.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "foundation/utility/file_opening.h"
 #include "platform/file_names.h"
 #include "platform/record_files.h"
-#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {

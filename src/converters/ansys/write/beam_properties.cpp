@@ -180,7 +180,7 @@ Vector3 sectionOffset(const BeamEnds& ends, int element) {
 int withinLimit(int number, int highestInUse) {
   constexpr int largest = 999999;
   if (number <= largest || highestInUse >= largest) return number;
-  say(asWarning, {"Too large real constant id: $$$$$$$$!", "Reset to 999999"}, number);
+  say(asHarmless, {"Too large real constant id: $$$$$$$$!", "Reset to 999999"}, number);
   return largest;
 }
 

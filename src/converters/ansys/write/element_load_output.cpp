@@ -223,7 +223,7 @@ void BeamLoads::addLoad(BeamLoad& sum, const Load& load, const Beam& beam) {
     line.fromEnd2 = load.fromEnd2;
     const bool isFromNodes = load.isBetweenNodes == 1;
     if (isFromNodes) {
-      say(asWarning, "Load on element $$$$$$$$ is not measured between flex. ends", number);
+      say(asHarmless, "Load on element $$$$$$$$ is not measured between flex. ends", number);
     }
     if (isFromNodes != beam.isMeasuredFromNodes()) {
       const float sign = isFromNodes ? 1.0F : -1.0F;

@@ -72,7 +72,7 @@ int PTHIRC(int GEOMETRY, KnownProperties& KNOWN, int& PLACE) {
     return found < 0 ? found : 0;
   }
   if (!(record.thickness > 0)) {
-    say(asWarning, "ELEMENT $$$$$$$$ HAS ZERO THICKNESS", GEOMETRY);
+    say(asHarmless, "ELEMENT $$$$$$$$ HAS ZERO THICKNESS", GEOMETRY);
     record.thickness = 0;
   }
   RealConstantSet set;

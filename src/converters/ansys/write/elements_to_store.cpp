@@ -301,7 +301,7 @@ void ElementsToStore::tellSums() const {
     say(asLost(0), "Element type {} is not converted: {} element(s).", trimmed(code), count);
   }
   if (withoutAxes_ > 0) {
-    say(asWarning, "$$$$$$$ beams have no local z axis: it points upwards.", withoutAxes_);
+    say(asHarmless, "$$$$$$$ beams have no local z axis: it points upwards.", withoutAxes_);
   }
 }
 

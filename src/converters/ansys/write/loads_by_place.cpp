@@ -38,7 +38,7 @@ bool LoadPlaces::isFound(const AnsysNode& node) {
   read();
   if (isAlone(node)) return true;
   if (toldNodes_.insert(node.number).second) {
-    say(asWarning,
+    say(asHarmless,
         {"Loads and supports of node $$$$$$$$ go by its number:", "another node is at its place."},
         node.number);
   }
@@ -52,7 +52,7 @@ bool LoadPlaces::isFound(const AnsysElement& element) {
                          return number == 0 || isAlone(*GNBREC(number));
                        });
   if (!isFound && toldElements_.insert(element.number).second) {
-    say(asWarning,
+    say(asHarmless,
         {"Loads of element $$$$$$$$ go by its number:", "another element is at its place."},
         element.number);
   }

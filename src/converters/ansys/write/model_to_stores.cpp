@@ -219,7 +219,7 @@ int ANPP03() {
     stored = PMATRC(std::move(material));
     return stored == 0;
   });
-  if (hasYieldStress) say(asWarning, "Yield stresses of materials are not converted.");
+  if (hasYieldStress) say(asHarmless, "Yield stresses of materials are not converted.");
   if (stored != 0) return reportFailedStep(step, "PMATRC", MISOSEL::datatype, stored);
   return status == 0 ? 0 : reportFailedStep(step, "GREC73", MISOSEL::datatype, status);
 }

@@ -41,7 +41,7 @@ int ANPP16() {
     for (std::size_t i = 0; i < std::min<std::size_t>(3, record.masses.size()); ++i)
       sum += record.masses[i];
     if (!(sum > 0)) {
-      say(asWarning, "NODE $$$$$$$$ HAS NEGATIVE POINT MASS SUM", node->number);
+      say(asHarmless, "NODE $$$$$$$$ HAS NEGATIVE POINT MASS SUM", node->number);
     }
     RealConstantSet set;
     set.kind = pointMassKind;
@@ -200,7 +200,7 @@ int ANPP13() {
     for (CollectedSet& set : sets) {
       if (set.kind != kind) continue;
       if (set.isEmpty) {
-        say(asWarning, {"Set {}", "has no member and is left out."}, set.component.name);
+        say(asHarmless, {"Set {}", "has no member and is left out."}, set.component.name);
         continue;
       }
       if (set.component.members.empty()) {

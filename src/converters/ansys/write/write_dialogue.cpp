@@ -92,7 +92,7 @@ bool askNamingToLoadsteps(AnsysWriteOptions& options) {
       return askFileName(LSTFIL.prefix, " ", "Common loadstep file prefix") &&
              askFileName(LSTFIL.name, "file", "Common loadstep file name", InJournal::Empty);
     }
-    refuseAnswers(asWarning, {"Give 0 or 1 to write loadstep files."}, answers + 3);
+    refuseAnswers(asHarmless, {"Give 0 or 1 to write loadstep files."}, answers + 3);
   }
 }
 

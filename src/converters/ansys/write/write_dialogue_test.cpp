@@ -5,9 +5,9 @@
 #include <csignal>
 
 #include "converters/ansys/shared_state.h"
+#include "foundation/messages/run_outcome.h"
 #include "platform/record_files.h"
 #include "testing/file_commands.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {

@@ -77,7 +77,7 @@ void PropertyWriter::makeUnique(std::string& name, int number) {
   const std::string before = name;
   name = "S" + std::to_string(number);
   while (!namesInLibrary_.insert(upperCase(name)).second) name += "_";
-  say(asWarning,
+  say(asHarmless,
       {"Section $$$$$$$$ goes to the library as $$$$$$$$$$$$$$$$",
        "since another section is named          $$$$$$$$$$$$$$$$"},
       number, name, before);

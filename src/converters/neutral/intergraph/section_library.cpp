@@ -168,7 +168,7 @@ void tellAverage(SectionLibrary& LIBRARY, std::initializer_list<Average> average
   bool isChanged = false;
   for (const Average& average : averages) {
     if (!average.isFar()) continue;
-    say(asWarning, {average.title, average.values}, average.first, average.second);
+    say(asHarmless, {average.title, average.values}, average.first, average.second);
     isChanged = true;
   }
   if (isChanged) ++LIBRARY.averaged;

@@ -27,7 +27,7 @@ void tellNegativeAreas(const LibraryColumn& column) {
       {shearAreaX, "Shear area X, negative for section name $$$$$$$$$$$$$$$$ "},
       {shearAreaYY, "Shear area Y, negative for section name $$$$$$$$$$$$$$$$ "}};
   for (const auto& [line, text] : lines) {
-    if (column.values[line] < 0) say(asWarning, text, column.name);
+    if (column.values[line] < 0) say(asHarmless, text, column.name);
   }
 }
 
@@ -47,11 +47,11 @@ bool tellOtherValues(const LibraryColumn& column, const SectionProperties& deriv
     const float difference = std::abs(derived[1 + static_cast<std::size_t>(property)] - given);
     if (given == 0 || difference <= 0.2F * std::abs(given)) continue;
     if (std::exchange(isFirst, false)) {
-      say(asWarning,
+      say(asHarmless,
           {"Derived properties for section type $$$$$$$$$$$$$$$$ ", "is different from STL file."},
           column.name);
     }
-    say(asWarning, text, nearestInteger(100.0 * difference / std::abs(given)));
+    say(asHarmless, text, nearestInteger(100.0 * difference / std::abs(given)));
   }
   return !isFirst;
 }
@@ -233,7 +233,7 @@ int tellNotFound(const ParsedLibrary& library, std::string_view name, int geomet
     tellBadLine(library);
     return -1;
   }
-  say(asWarning,
+  say(asHarmless,
       {"No matching section found on STL file, for section with",
        " IGEONO = $$$$$$$, and Section name $$$$$$$$$$$$"},
       geometryNumber, name.substr(0, 12));

@@ -366,7 +366,7 @@ int LoadConversion::convertSurfaceLoad() {
       neglect();
       return 0;
     }
-    say(asWarning,
+    say(asHarmless,
         {"Non-zero tractional load is found for VECTOR loadcase", place,
          "Load is applied with its absolute value in vector direction"},
         element_.number, slot_, load_->face);
@@ -448,7 +448,7 @@ int LoadConversion::convertForSlot() {
       return 0;
     case gravityLoads:
     case temperatureLoads:
-      say(asWarning, {"Line/surface loads on are neglected for", elementAndSlot}, element_.number,
+      say(asHarmless, {"Line/surface loads on are neglected for", elementAndSlot}, element_.number,
           slot_);
       say(asText, "No element loads must exist for the $$$$$$$$$$$ loadcase",
           LOADINTERP[meaning_.interpretation]);

@@ -82,7 +82,7 @@ int NEUBHT(std::span<const float, 3> PARAMETERS, int KIND, std::span<const float
     DIRECTIONS = byColumns(a, b, c);
     return 0;
   }
-  say(asWarning,
+  say(asHarmless,
       {"Direction of the load vector ", "in $$$$$$$$$$$ coordinate system can not be computed",
        "Load is applied in GLOBAL coordinates"},
       nameOfKind(KIND));

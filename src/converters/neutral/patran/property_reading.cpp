@@ -156,7 +156,7 @@ int PropertyReader::storeThickness() {
 int PropertyReader::findOrientation() {
   orientation_ = std::max(values_.integer(2), 0);
   if (orientation_ == 0 || READ.solidMaterials.contains(material_)) return 0;
-  say(asWarning,
+  say(asHarmless,
       {"Element property $$$$ has a transformation, but does not refer",
        "an anisotropic solid material"},
       number_);
@@ -181,7 +181,7 @@ void PropertyReader::takeFixations(std::size_t expected) {
 void PropertyReader::tellLength(std::size_t expected, std::string_view record) {
   const std::size_t count = values_.count();
   if (count == expected) return;
-  say(asWarning,
+  say(asHarmless,
       {"Property record id  $$$$$$$$ possibly too $$$$$",
        "Number of fields is $$$$ should be $$$$ for $$$$$$$$"},
       number_, count > expected ? "long" : "short", count, expected, record);
@@ -286,7 +286,7 @@ int PropertyReader::storeTwoEndedSection(GBEAMG& section) {
   // Stress points, which are no loss, among others.
   for (std::size_t place = 10; place < 28; ++place) {
     if (values_[place] == 0) continue;
-    say(asWarning, "Property record id  $$$$$$$$: values 10 to 27 are not translated", number_);
+    say(asHarmless, "Property record id  $$$$$$$$: values 10 to 27 are not translated", number_);
     break;
   }
   return READ.store(section);
@@ -362,7 +362,7 @@ int PropertyReader::storeNodeMatrix() {
   const std::size_t first = 3 + marked, whole = first - 1 + matrix.matrix.size(),
                     diagonal = first - 1 + static_cast<std::size_t>(freedoms);
   if (values_.count() != whole && values_.count() != diagonal) {
-    say(asWarning,
+    say(asHarmless,
         {"Property record id  $$$$$$$$ possibly too short or too long",
          "Number of fields is $$$$ but should be $$$$ if diagonal",
          "or $$$$ if for upper triangle of matrix with $$ dof"},
@@ -397,7 +397,7 @@ int PropertyReader::storeTwoNodeMatrix() {
   matrix.freedoms1 = matrix.freedoms2 = freedoms1;
   matrix.matrix.resize(NodeMatrix::triangle(2 * freedoms1));
   if (const std::size_t expected = matrix.matrix.size() + 3; values_.count() != expected) {
-    say(asWarning,
+    say(asHarmless,
         {"Property record id  $$$$$$$$ possibly too short or too long",
          "Number of fields is $$$$ should be $$$$ when $$ + $$ dof"},
         number_, values_.count(), expected, freedoms1, freedoms2);
@@ -511,7 +511,7 @@ bool PropertyReader::isFor(int element) const {
 int PropertyReader::changeType(int element, int type) {
   ModelElement& known = READ.elements[element - 1];
   if (known.type == type) return 0;
-  say(asWarning,
+  say(asHarmless,
       {"Different element type on element record and property record",
        "for element $$$$$$$ property $$$$$$$$"},
       known.number, number_);
@@ -651,7 +651,7 @@ int PAGM04(ReadState& READ) {
   }
   const std::size_t expected = marked + static_cast<std::size_t>(freedoms) + 2;
   if (values.count() != expected) {
-    say(asWarning,
+    say(asHarmless,
         {"Property record id  $$$$$$$$ possibly too short or too long",
          "Number of fields is $$$$ but should be $$$$ if diagonal", "mass matrix with $$ dof"},
         number, values.count(), expected, freedoms);
@@ -673,7 +673,7 @@ int PAGM04(ReadState& READ) {
   }
   if (status != 0) return status;
   if (count == 0)
-    say(asWarning, "Node mass property $$$$$$$$ is not referred by any nodes", number);
+    say(asHarmless, "Node mass property $$$$$$$$ is not referred by any nodes", number);
   else
     say(asText, "Node mass property $$$$$$$$ used at $$$$$$ node(s)", number, count);
   return 0;

@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "foundation/messages/run_outcome.h"
 #include "graphics/drivers/contract/driver_output.h"
 #include "graphics/kernel/device_table.h"
 #include "graphics/plov.h"
 #include "platform/record_files.h"
 #include "testing/temporary_folder.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
