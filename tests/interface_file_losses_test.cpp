@@ -129,6 +129,8 @@ TEST_F(InterfaceFileLosses, ACardThatIsMissingIsTold) {
       {card("GPIPE", {1, 0.3, 0.4, 0.05}), 1},
       {card("GPIPE", {1, 0.3, 0.4, 0.05, 1, 1}), 0},
       {card("GBEAMG", {1, 0, 0.01, 0}), 0},  // of a truss
+      {card("GBEAMG", {1, 0, 0.01, 4E-5}), 1},
+      {card("GBEAMG", {1, 0, 0.01, 4E-5, 8E-5, 2E-5, 0, 0, 4E-4, 2E-4, 0, 0}), 0},
       {card("BNBCD", {1, 6, 1, 1}) + card("BNBCD", {2, 6, 1, 1}), 2},
       {card("BNBCD", {1, 2, 1, 1}), 0},
       {card("BNMASS", {1, 6, 50, 50}), 1},

@@ -26,8 +26,8 @@ enum class Further {
 };
 
 // How many numbers a record has, its length not counted. Places count from 1. What is missing reads
-// as 0: datatypes of one card aren't here, nor those where this is as good as a number (MISOSEL,
-// the GBEAMG of a truss). Records that begin with their own count are read by it.
+// as 0: datatypes of one card aren't here, nor MISOSEL, whose second card may be left out. Records
+// that begin with their own count are read by it.
 struct RecordLength {
   std::string_view datatype;
   std::size_t numbers;
@@ -48,6 +48,7 @@ constexpr RecordLength recordLengths[] = {
     {"GELMNT1", 4, Further::Nodes, 3},
     {"GELREF1", 12, Further::Lists, 9},
     {"BELFIX", 10},
+    {"GBEAMG", 3, Further::Rest, 12},  // a truss has its area alone
     {"GPIPE", 6},
     {"GIORH", 9},
     {"GIORHR", 11},
