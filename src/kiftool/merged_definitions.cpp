@@ -61,12 +61,14 @@ void MergedDefinitions::settle(const Key& definition, int number) {
 void MergedDefinitions::beginAnew() {
   cameTooLate_ = false;
   isNamed_.clear();
+  areNoted_ = false;
 }
 
 auto MergedDefinitions::referencesOf(std::string_view name) const -> const std::vector<Reference>& {
   if (name == latest_) return referencesOfLatest_;
   latest_ = name;
   referencesOfLatest_.clear();
+  areNoted_ = false;
   const Datatype* datatype = datatypeNamed(name);
   if (datatype == nullptr) return referencesOfLatest_;
   for (const DatatypeKey& reference : datatype->crossReferences) {
@@ -78,8 +80,14 @@ auto MergedDefinitions::referencesOf(std::string_view name) const -> const std::
 
 template <class Number>
 void MergedDefinitions::repoint(std::string_view name, std::span<Number> record) const {
-  for (const auto& [definition, position] : referencesOf(name)) {
-    if (position > std::ssize(record)) continue;
+  const std::vector<Reference>& references = referencesOf(name);
+  if (areNoted_ && renumbered_.empty()) return;
+  areNoted_ = true;
+  for (const auto& [definition, position] : references) {
+    if (position > std::ssize(record)) {
+      areNoted_ = false;
+      continue;
+    }
     isNamed_[definition] = true;
     Number& number = record[position - 1];
     const int element = definition == ofPoints ? nearestInteger(record[2]) : 0;

@@ -49,6 +49,7 @@ class MergedDefinitions {
   mutable std::map<std::string_view, bool> isNamed_;  // by records that were merged
   mutable std::string latest_;                        // records of one datatype follow each other
   mutable std::vector<Reference> referencesOfLatest_;
+  mutable bool areNoted_ = false;  // in isNamed_
   bool cameTooLate_ = false;
   std::vector<float> there_;
 };

@@ -15,6 +15,7 @@
 #include "database/results/result_state.h"
 #include "database/results/result_status.h"
 #include "database/results/store_record.h"
+#include "database/results/store_run.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "kiftool/merged_definitions.h"
@@ -87,8 +88,11 @@ class FileMerger {
   int mergeNext(const ReadingFamily<Number>& family, std::vector<Number>& buffer) {
     int length = 0;
     const int status = readWhole(family, name_, buffer, length).status;
-    if (status != 0) return status;
     name_ = trimmed(name_);
+    if (!together_.empty() && (status != 0 || name_ != previousName_)) {
+      if (const int stored = storeWaiting(); stored != 0) return stored;
+    }
+    if (status != 0) return status;
     if (!identified_) {
       if (name_ != IDENT::datatype) {
         noteInFront();
@@ -119,6 +123,8 @@ class FileMerger {
     const CataloguedGroup* group = cataloguedGroup(name_);
     const int recordType = group == nullptr ? 0 : group->code / 10 % 10;
     action_ = mergeAction(name_, recordType, offsets_);
+    if (action_ == MergeAction::Store && datatype_ != nullptr)
+      renumbering_ = Renumbering(*datatype_, offsets_);
     const bool isLeftOut = action_ == MergeAction::StandOnce
                                ? !recordsThere().isEmpty()
                                : action_ == MergeAction::Ignore || action_ == MergeAction::Compare;
@@ -153,7 +159,7 @@ class FileMerger {
         }
         break;
       case MergeAction::Store:
-        renumberRecord(*datatype_, offsets_, record);
+        renumbering_.apply(record);
         definitions_.repoint(name_, record);
         if (!isPlaced<RDRESREF, Number>(record) || !isPlaced<RBLODCMB, Number>(record))
           return placedElsewhere;
@@ -165,6 +171,39 @@ class FileMerger {
     }
     hasLoads_ = hasLoads_ || (datatype_ != nullptr && datatype_->owner == RecordOwner::LoadCase);
     namesLoads_ = namesLoads_ || name_ == RBLODCMB::datatype;
+    if constexpr (std::is_same_v<Number, float>) {
+      // What else is asked about a record does not depend on those in front of it.
+      if (isAnnounced_ && isOfCase_ && action_ == MergeAction::Store && hasLength(record)) {
+        together_.insert(together_.end(), record.begin(), record.end());
+        return together_.size() < mostWaiting ? 0 : storeWaiting();
+      }
+    }
+    return store(record);
+  }
+
+  static bool hasLength(std::span<const float> record) {
+    return !record.empty() && record[0] == static_cast<float>(record.size());
+  }
+
+  // Records of a case that wait, to be stored together.
+  int storeWaiting() {
+    const std::string next = std::exchange(name_, previousName_);
+    int status = 0;
+    for (std::span<float> rest = together_; !rest.empty() && status == 0;) {
+      std::size_t stored = storeRun(name_, rest);
+      if (stored == 0) {
+        stored = static_cast<std::size_t>(rest[0]);
+        status = store(rest.first(stored));
+      }
+      rest = rest.subspan(stored);
+    }
+    together_.clear();
+    name_ = next;
+    return status;
+  }
+
+  template <class Number>
+  int store(std::span<Number> record) {
     if (!isAnnounced_) createTable(std::is_same_v<Number, double>);
     const int status = storeWhole(name_, record);
     const bool isThere = status == recordAlreadyEstablished;
@@ -280,12 +319,15 @@ class FileMerger {
   IncomingReferences references_;  // to nodes and elements that the working file may lack
   std::vector<float> singles_;
   std::vector<double> doubles_;
+  static constexpr std::size_t mostWaiting = 8192;  // numbers
+  std::vector<float> together_;                     // records that wait
   bool inDoublePrecision_ = false;
 
   std::string name_, previousName_;
   const Datatype* datatype_ = nullptr;  // null: unknown
   bool isOfCase_ = false;
   MergeAction action_ = MergeAction::Store;
+  Renumbering renumbering_;
   bool identified_ = false;  // the records up to the first IDENT say what the file is
   bool hasBegun_ = false, isHierarchyAlone_ = false;  // records in front of that
   bool hasModel_ = false, hasCases_ = false;          // the file, so far

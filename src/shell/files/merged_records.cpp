@@ -83,6 +83,23 @@ void renumberRecord(const Datatype& datatype, const MergeOffsets& offsets,
     }
   });
 }
+
+// Most records have each reference at a fixed place, which gets the same offset in all of them.
+Renumbering::Renumbering(const Datatype& datatype, const MergeOffsets& offsets)
+    : datatype_(&datatype),
+      offsets_(offsets),
+      isSettled_(offsets.laterFrom <= 0 && datatype.name != RDRESREF::datatype) {
+  for (const auto keys : {datatype.keys, datatype.crossReferences}) {
+    for (const DatatypeKey& key : keys) {
+      const auto shift = std::ranges::find(shifts, key.kind, &Shift::kind);
+      if (shift == std::end(shifts) || key.position < 1) continue;
+      isSettled_ = isSettled_ && key.step == 0 && key.conditionAt == 0;
+      const int offset = offsets.*shift->offset;
+      if (offset != 0) places_.push_back({static_cast<std::size_t>(key.position), offset});
+    }
+  }
+}
+
 template void renumberRecord<float>(const Datatype&, const MergeOffsets&, std::span<float>);
 template void renumberRecord<double>(const Datatype&, const MergeOffsets&, std::span<double>);
 

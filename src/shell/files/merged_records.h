@@ -1,7 +1,9 @@
 // merged_records.h: what MERGE does with a record by its datatype. Free of files.
 #pragma once
+#include <cstddef>
 #include <span>
 #include <string_view>
+#include <vector>
 
 #include "kiftool/datatype_dictionary.h"
 
@@ -36,6 +38,30 @@ bool isOfACase(std::string_view name);
 template <class Number>
 void renumberRecord(const Datatype& datatype, const MergeOffsets& offsets,
                     std::span<Number> record);
+// The same for many records of a datatype: what holds for all is settled once.
+class Renumbering {
+ public:
+  Renumbering() = default;
+  Renumbering(const Datatype& datatype, const MergeOffsets& offsets);
+  template <class Number>
+  void apply(std::span<Number> record) const {
+    if (!isSettled_) return renumberRecord(*datatype_, offsets_, record);
+    for (const Place& place : places_) {
+      if (place.position <= record.size() && record[place.position - 1] > 0)
+        record[place.position - 1] += static_cast<Number>(place.offset);
+    }
+  }
+
+ private:
+  struct Place {
+    std::size_t position = 0;
+    int offset = 0;
+  };
+  const Datatype* datatype_ = nullptr;
+  MergeOffsets offsets_;
+  bool isSettled_ = false;
+  std::vector<Place> places_;
+};
 extern template void renumberRecord<float>(const Datatype&, const MergeOffsets&, std::span<float>);
 extern template void renumberRecord<double>(const Datatype&, const MergeOffsets&,
                                             std::span<double>);

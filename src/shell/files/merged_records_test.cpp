@@ -45,6 +45,10 @@ TEST(MergedRecords, GetNumbersBehindThoseOfTheWorkingFile) {
     std::vector<float> record = one.record;
     renumberRecord<float>(*datatypeNamed(one.name), offsets, record);
     EXPECT_EQ(record, one.renumbered) << one.name;
+
+    record = one.record;
+    Renumbering(*datatypeNamed(one.name), offsets).apply<float>(record);
+    EXPECT_EQ(record, one.renumbered) << one.name << ", settled once";
   }
 }
 
@@ -52,7 +56,7 @@ TEST(MergedRecords, LaterCasesMayGoFurtherBehind) {
   const auto renumbered = [](const char* name, std::vector<float> record, bool areWaves) {
     const MergeOffsets further = {
         .resultCase = 10, .loadCase = 10, .laterFrom = 2, .laterBy = 500, .areWaves = areWaves};
-    renumberRecord<float>(*datatypeNamed(name), further, record);
+    Renumbering(*datatypeNamed(name), further).apply<float>(record);
     return record;
   };
   using Record = std::vector<float>;
