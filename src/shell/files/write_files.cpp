@@ -86,13 +86,13 @@ bool writeTopLevel(const OutputFile& output, bool isTopAlone) {
   return output.close(written && output.end());
 }
 
-void reportAbsent(int type, std::string_view fullName) {
+void reportAbsent(int type, std::string_view fullName, MessageMeaning meaning) {
   constexpr std::string_view absent = "SUPERELEMENT IS ABSENT ON WORKING FILE.";
   if (type < 1) {
-    say(asHarmless,
+    say(meaning,
         {"WARNING: CANNOT WRITE FILE: <NONAME>", "SUPERELEMENT TYPE IS UNKNOWN, AND", absent});
   } else {
-    say(asHarmless, {"WARNING: CANNOT WRITE FILE:{}", absent}, fullName);
+    say(meaning, {"WARNING: CANNOT WRITE FILE:{}", absent}, fullName);
   }
 }
 
@@ -103,8 +103,9 @@ struct FileFamily {
   bool isRefused = false;  // one of them may not be replaced
 };
 
-// One that consists of other superelements may have no data.
-enum class MustExist { No, Yes };
+// One that consists of other superelements may have no data. ALL takes what is there; who chooses
+// one by its key wants its file.
+enum class MustExist { No, Yes, WasChosen };
 bool writeSuperelement(FileFamily& family, int reference, MustExist mustExist) {
   useWorkingFile(writer);
   if (!selectSuperelement(0)) return false;
@@ -116,7 +117,9 @@ bool writeSuperelement(FileFamily& family, int reference, MustExist mustExist) {
   int selected = reference;
   const int found = CSEL73(selected);
   if (found == referenceNotFound) {
-    if (mustExist == MustExist::Yes) reportAbsent(type, output.fullName);
+    if (mustExist != MustExist::No)
+      reportAbsent(type, output.fullName,
+                   mustExist == MustExist::WasChosen ? asLost(1) : MessageMeaning(asHarmless));
     return true;
   }
   if (found != 0) {
@@ -176,7 +179,7 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
       }
     };
     write(superelementsAbove(selected), MustExist::No);
-    write(selected, MustExist::Yes);
+    write(selected, selected == superelements ? MustExist::Yes : MustExist::WasChosen);
   }
   useWorkingFile(writer);
   if (TRMNAT()) {

@@ -36,6 +36,9 @@ TEST_F(WriteFiles, SuperelementsAreWrittenAsReadFindsThem) {
   EXPECT_TRUE(output.has("WRITING FILE: OUT_R5H2.KIF"));
   EXPECT_TRUE(output.has("WARNING: CANNOT WRITE FILE:OUT_R7H3.KIF")) << output.text();
   EXPECT_FALSE(std::filesystem::exists("OUT_R7H3.KIF"));
+  const LossMark mark;
+  (void)run("WRITE KIF out_ R9 2 END");
+  EXPECT_EQ(mark.count(), 1) << "who chooses it wants its file\n" << output.text();
   const std::string top = read("OUT_R9.KIF"), below = read("OUT_R5H2.KIF");
   EXPECT_EQ(count(top, "HIERARCH"), 3);
   EXPECT_EQ(count(below, "HIERARCH"), 0);
