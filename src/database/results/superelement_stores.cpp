@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 #include <string>
 
 #include "database/results/pointer_tables.h"
@@ -250,6 +251,9 @@ int identifiedType(std::int64_t IFILE, IntegerPosition store) {
 std::vector<SuperelementKey> keysOfFormerModel(std::int64_t IFILE, int reference,
                                                std::span<const std::int64_t> headers,
                                                std::span<const std::int64_t> former) {
+  // The usual answer, without a look at each header: the model is the former one.
+  const auto isOwn = [](std::int64_t header) { return header != 0; };
+  if (std::ranges::equal(headers | std::views::filter(isOwn), former)) return {};
   DataGroup hierarchy, formerHierarchy;
   const Found present = findStored(IFILE, headers, "HIERARCH", hierarchy);
   std::vector<SuperelementKey> keys;
