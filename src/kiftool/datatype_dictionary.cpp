@@ -4,6 +4,7 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 
 #include "foundation/text/text_fields.h"
 #include "kiftool/datatype_table.h"
@@ -94,7 +95,23 @@ constexpr std::array<std::uint8_t, entryCount> byName = [] {
   return places;
 }();
 
-static_assert(entryCount <= 256);  // places of 8 bits
+// The first letters of a name as one number, in the same order.
+constexpr std::uint64_t lettersOf(std::string_view name) {
+  std::uint64_t letters = 0;
+  for (std::size_t i = 0; i < sizeof letters; ++i)
+    letters = letters << 8 | (i < name.size() ? static_cast<unsigned char>(name[i]) : 0U);
+  return letters;
+}
+constexpr std::array<std::uint64_t, entryCount> lettersByName = [] {
+  std::array<std::uint64_t, entryCount> letters{};
+  std::ranges::transform(byName, letters.begin(),
+                         [](std::uint8_t place) { return lettersOf(nameOf(place)); });
+  return letters;
+}();
+
+static_assert(std::ranges::adjacent_find(lettersByName, std::ranges::greater_equal()) ==
+              lettersByName.end());  // they tell all names apart
+static_assert(entryCount <= 256);    // places of 8 bits
 static_assert(std::ranges::all_of(dictionary, [](const Datatype& entry) {
   return std::ssize(entry.keys) == entry.furtherKeys + entry.references &&
          entry.description.size() <= 50;
@@ -105,9 +122,10 @@ static_assert(std::ranges::all_of(dictionary, [](const Datatype& entry) {
 std::span<const Datatype> KIFDICT() { return dictionary; }
 
 const Datatype* datatypeNamed(std::string_view name) {
-  const auto found = std::ranges::lower_bound(byName, name, {}, nameOf);
-  return name.empty() || found == byName.end() || nameOf(*found) != name ? nullptr
-                                                                         : &dictionary[*found];
+  const auto found = std::ranges::lower_bound(lettersByName, lettersOf(name));
+  if (name.empty() || found == lettersByName.end()) return nullptr;
+  const Datatype& datatype = dictionary[byName[found - lettersByName.begin()]];
+  return datatype.name == name ? &datatype : nullptr;
 }
 
 int KIFTYP(int IOP, std::string& NAME, Datatype& ENTRY) {

@@ -449,8 +449,26 @@ int SequentialFile::readRecord(std::span<std::byte> data) {
   return status == ioSuccess && length < data.size() ? ioRecordTooShort : status;
 }
 
+// Takes a record that lies in the buffer as a whole, undamaged, as nearly all do.
+bool SequentialFile::takeWaitingRecord(std::vector<std::byte>& data) {
+  const std::size_t waiting = writing_ ? 0 : filled_ - at_;
+  if (waiting < 2 * markSize) return false;
+  const char* const from = buffer_.get() + at_;
+  Mark mark;
+  std::memcpy(mark.data(), from, markSize);
+  const std::size_t length = lengthIn(mark);
+  if (length > waiting - 2 * markSize ||
+      std::memcmp(mark.data(), from + markSize + length, markSize) != 0)
+    return false;
+  const auto* const record = reinterpret_cast<const std::byte*>(from + markSize);
+  data.assign(record, record + length);
+  at_ += length + 2 * markSize;
+  return true;
+}
+
 int SequentialFile::readRecord(std::vector<std::byte>& data) {
   constexpr std::size_t step = 16 * 1024 * 1024;  // a pipe may not hold what the length says
+  if (takeWaitingRecord(data)) return ioSuccess;
   const off_t start = position();
   data.clear();
   std::size_t length = 0;

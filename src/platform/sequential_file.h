@@ -65,6 +65,7 @@ class SequentialFile {
   int readBytes(char* to, std::size_t size, std::size_t& got);
   int skipBytes(std::size_t size);
   int peekBytes(off_t offset, char* to, std::size_t size) const;
+  bool takeWaitingRecord(std::vector<std::byte>& data);
   int beginRecord(std::size_t& length);
   int endRecord(off_t start, std::size_t length, int status);
   int backOneLine();

@@ -66,7 +66,7 @@ MergeOffsets withSeries(MergeOffsets offsets) {
 // Whether a file has records of waves. Their names stand in all kinds of Interface Files as they
 // are; a text that has one does no harm.
 bool namesWaves(const std::string& path) {
-  constexpr std::size_t nameLength = 8, block = 1 << 20;
+  constexpr std::size_t nameLength = 8, block = 1 << 17;
   std::ifstream file(path, std::ios::binary);
   std::string part;
   while (file) {

@@ -19,7 +19,10 @@ int lengthFrom(float count) { return std::clamp(nearestInteger(count), 0, larges
 // read together.
 class CaseRecords {
  public:
-  CaseRecords(DataGroup& group, int resultCase) : group_(group), case_(resultCase) {}
+  CaseRecords(DataGroup& group, int resultCase) : group_(group), case_(resultCase) {
+    constexpr std::size_t usual = 16;
+    places_.reserve(usual);
+  }
 
   // Of a node or element; empty without one.
   std::span<const float> of(std::int64_t part) {
@@ -34,6 +37,8 @@ class CaseRecords {
 
  private:
   std::int64_t placeOf(std::int64_t part) const {
+    const std::int64_t at = part - firstPart_;
+    if (at >= 0 && at < std::ssize(places_)) return places_[static_cast<std::size_t>(at)];
     return readEntry(group_, entryNumber(group_, {case_, part, 1}));
   }
 
@@ -42,8 +47,11 @@ class CaseRecords {
     constexpr std::int64_t most = 16384, closely = 1024;
     block_ = std::min(2 * block_, most);  // often the first numbers differ
     std::int64_t end = record;
+    places_.assign(1, record);
+    firstPart_ = part;
     for (std::int64_t next = 0; end - record < block_; end = next) {
       next = placeOf(++part);
+      places_.push_back(next);
       if (next <= end || next - end > closely) break;
     }
     first_ = record;
@@ -59,7 +67,9 @@ class CaseRecords {
   DataGroup& group_;
   int case_;
   std::int64_t block_ = 32;
-  std::int64_t first_ = 0;  // the record with which the numbers begin
+  std::int64_t firstPart_ = 0;
+  std::vector<std::int64_t> places_;  // of the records from that part on, as far as they are known
+  std::int64_t first_ = 0;            // the record with which the numbers begin
   std::vector<float> numbers_;
 };
 
