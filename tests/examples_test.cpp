@@ -123,7 +123,10 @@ TEST_F(Examples, AProgramOfOnesOwnDrawsWithTheLibrary) {
   EXPECT_NE(read(QUANDEL_SOURCE_DIR "/docs/architecture.md").find("```\n" + project + "```\n"),
             std::string::npos);
   const std::string library = std::filesystem::path(QUANDEL_PROGRAM).parent_path().string();
-  ASSERT_EQ(std::system(("(cmake -S examples -B build '-Dquandel_DIR=" + library +
+  const bool hasMake =
+      std::system("command -v make >/dev/null") == 0;  // what CMake takes by itself
+  const std::string generator = hasMake ? "" : "-G Ninja ";
+  ASSERT_EQ(std::system(("(cmake " + generator + "-S examples -B build '-Dquandel_DIR=" + library +
                          "' && cmake --build build) >output 2>&1")
                             .c_str()),
             0)

@@ -62,7 +62,7 @@ install_tools() {
   local missing=()
   has_compiler || missing+=(g++)
   has cmake || missing+=(cmake)
-  has ninja || has make || missing+=(ninja-build)
+  has ninja || has make || missing+=(ninja-build make)  # make: what CMake takes by itself
   if [ "${1:-}" = tests ] && ! { has_compiler && has_googletest; }; then missing+=(libgtest-dev); fi
   [ ${#missing[@]} -eq 0 ] && return 0
 
