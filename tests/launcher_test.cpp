@@ -103,12 +103,15 @@ TEST_F(Launcher, NeverStartsAProgramOlderThanItsSources) {
 // same.
 TEST_F(Launcher, StartsWhatIsThereForThoseWhoMayNotBuild) {
   if (geteuid() != 0) GTEST_SKIP() << "only root can become somebody else";
+  const std::string asSomebodyElse = "setpriv --reuid=65534 --regid=65534 --clear-groups ";
+  if (std::system(("cd / && " + asSomebodyElse + "/bin/bash -c true 2>/dev/null").c_str()) != 0)
+    GTEST_SKIP() << "nobody else may start programs here";
   const fs::perms forAll = fs::perms::others_read | fs::perms::others_exec;
   fs::permissions(root, forAll, fs::perm_options::add);
   const auto startAsSomebodyElse = [&](const std::string& launcher) {
-    const std::string command = "cd / && setpriv --reuid=65534 --regid=65534 --clear-groups '" +
-                                (root / launcher).string() + "' >'" + (root / "out").string() +
-                                "' 2>'" + (root / "err").string() + "'";
+    const std::string command = "cd / && " + asSomebodyElse + "'" + (root / launcher).string() +
+                                "' >'" + (root / "out").string() + "' 2>'" +
+                                (root / "err").string() + "'";
     return WEXITSTATUS(std::system(command.c_str()));
   };
   EXPECT_EQ(startAsSomebodyElse("house/quandel"), 1);
