@@ -73,7 +73,7 @@ class FileMerger {
       } else if (status == endOfSuperelement && !hasCases_) {
         identified_ = false;  // they may stand behind a block with the hierarchy alone
       } else if (isEnd(status)) {
-        if (!hasModel_) return isHierarchyAlone_ ? 0 : -endOfResults;
+        if (!hasModel_) return endWithoutModel();
         WRDATE();
         return 0;
       } else if (status != 0) {
@@ -106,13 +106,20 @@ class FileMerger {
     return treat(std::span(buffer).first(std::max(length, 0)));
   }
 
-  // A top superelement may be nothing but its place above the others.
   void noteInFront() {
     const Datatype* datatype = datatypeNamed(name_);
-    if (datatype != nullptr && datatype->owner == RecordOwner::File) return;
-    const bool isHierarchy = datatype != nullptr && datatype->owner == RecordOwner::Hierarchy;
-    isHierarchyAlone_ = isHierarchy && (isHierarchyAlone_ || !hasBegun_);
-    hasBegun_ = true;
+    const RecordOwner owner = datatype == nullptr ? RecordOwner::Model : datatype->owner;
+    const bool isList = name_ == RDRESREF::datatype || name_ == "TDRESREF";  // of others' cases
+    hasHierarchy_ = hasHierarchy_ || owner == RecordOwner::Hierarchy;
+    hasMore_ =
+        hasMore_ || (owner != RecordOwner::File && owner != RecordOwner::Hierarchy && !isList);
+  }
+
+  // A top superelement may be nothing but its place above the others.
+  int endWithoutModel() const {
+    if (hasHierarchy_ && !hasMore_) return 0;
+    if (hasMore_) say(asError, "ERROR: NO IDENT RECORD STANDS IN FRONT OF THE MODEL.");
+    return -endOfResults;
   }
 
   void beginGroup() {
@@ -329,8 +336,8 @@ class FileMerger {
   MergeAction action_ = MergeAction::Store;
   Renumbering renumbering_;
   bool identified_ = false;  // the records up to the first IDENT say what the file is
-  bool hasBegun_ = false, isHierarchyAlone_ = false;  // records in front of that
-  bool hasModel_ = false, hasCases_ = false;          // the file, so far
+  bool hasHierarchy_ = false, hasMore_ = false;  // in front of that
+  bool hasModel_ = false, hasCases_ = false;     // the file, so far
   bool hasLoads_ = false, namesLoads_ = false;
   bool isAnnounced_ = false;
   std::map<std::string, RecordsThere> there_;

@@ -167,6 +167,13 @@ TEST_F(MergeLevels, TheTopMayBeTheHierarchyAloneAndWhatIsAbsentIsNamed) {
   std::filesystem::remove("TR5H2.KIF");
   EXPECT_EQ(run("MERGE KIF ' ' TR9 ALL"), 0) << output.text();
   EXPECT_EQ(displacement(4, 3), 304);
+  // WRITE adds the list of all cases. Results of its own would be lost.
+  const std::string list = card("RDRESREF", {7, 1, 1, 1, 1, 0, 0});
+  write("TR9.KIF", hierarchy + list + endCard(1));
+  EXPECT_EQ(run("MERGE KIF ' ' TR9 ALL"), 0) << output.text();
+  write("TR9.KIF", hierarchy + list + card("RVNODDIS", {6, 1, 1, 1, 0, 9}) + endCard(1));
+  EXPECT_EQ(run("MERGE KIF ' ' TR9 ALL"), -1);
+  EXPECT_TRUE(output.has("NO IDENT RECORD")) << output.text();
 }
 
 }  // namespace
