@@ -1,60 +1,110 @@
 #include "operations/copy/cases_underway.h"
 
+#include <array>
+
 #include "foundation/messages/message_library.h"
 #include "foundation/messages/run_outcome.h"
 #include "kiftool/record_reader.h"
 #include "operations/copy/copy_command.h"
+#include "operations/copy/copy_settings.h"
+#include "operations/known_cases.h"
 
 namespace quandel {
+
+CasesUnderway::CasesUnderway(CopyPortion portion, std::vector<PlannedCase> cases,
+                             std::size_t SUPERELEMENTS, const ResultCases* THERE)
+    : portion_(portion),
+      cases_(std::move(cases)),
+      superelements_(SUPERELEMENTS),
+      there_(THERE),
+      states_(cases_.size()),
+      replaced_(portion) {
+  for (const PlannedCase& one : cases_) {
+    if (one.refusal == CaseRefusal::None) places_.insert(one.reference);
+  }
+}
 
 bool CasesUnderway::isWhole(std::size_t i) const {
   const State& one = states_[i];
   return one.copies > 0 && !one.hasFailed && one.superelements == superelements_;
 }
 
-int CasesUnderway::placeOf(std::size_t i, const RDRESREF* REPLACED) const {
+ServiceStatus CasesUnderway::findPlace(std::size_t i, int superelement, Place& place) const {
+  place = {};
   const PlannedCase& one = cases_[i];
-  if (REPLACED == nullptr) return one.reference;
-  const auto isThere = [&](int reference) {
-    RDRESREF found;
-    return RecordReader().fetch(found, {reference}) == 0 && !canBeToldApart(found, *REPLACED);
-  };
-  if (hasCase(portion_, one.reference)) return isThere(one.reference) ? one.reference : 0;
-  for (const int former : one.formerReferences) {
-    if (isThere(former)) return former;
+  if (const ServiceStatus failure = useSuperelement(copyDestination, superelement)) return failure;
+  const bool isThere = hasCase(portion_, one.reference);
+  const RDRESREF* const replaced = replacedBy(i);
+  RDRESREF own;
+  if (isThere && (replaced == nullptr || (RecordReader().fetch(own, {one.reference}) == 0 &&
+                                          !canBeToldApart(own, *replaced)))) {
+    place.reference = one.reference;
+    return {};
   }
-  return one.reference;
+  place.isTaken = isThere;
+  if (!one.hasOthersInPlace) return {};
+  ResultCases* cases = nullptr;
+  if (const ServiceStatus failure = findKnown(copyDestination, std::array{superelement}, cases))
+    return failure;
+  static_cast<CaseInPlace&>(place) =
+      caseInPlace(*cases, *replaced, COPYSETTINGS.resultCases.requests[i].replaced, places_,
+                  COPYSETTINGS.unprotectedCases);
+  return {};
+}
+
+const RDRESREF* CasesUnderway::replacedBy(std::size_t i) const {
+  return there_ != nullptr && cases_[i].isReplaced() ? there_->at(cases_[i].reference) : nullptr;
 }
 
 int CasesUnderway::waveBeside(std::size_t i, int place) const {
   return cases_[i].wave == cases_[i].reference ? place : cases_[i].wave;
 }
 
-CasesUnderway::Room CasesUnderway::makeRoom(std::size_t i, int superelement, bool mayReplace,
-                                            const RDRESREF* REPLACED) {
-  int destination = superelement;
+ServiceStatus CasesUnderway::take(std::size_t i, int superelement, const Place& place) {
   const PlannedCase& one = cases_[i];
-  ServiceStatus failure = useSuperelement(copyDestination, destination);
-  int place = one.reference;
-  if (!failure) {
-    if (!mayReplace && hasCase(portion_, one.reference)) {
-      say(asError, "Resultcase already exist and is protected");
-      noteFailed(i);
-      return Room::Refused;
-    }
-    place = placeOf(i, REPLACED);
-    if (place == 0) {
-      say(asLost(1), "NOT COPIED: The superelement has another case under its reference, {}.",
-          one.reference);
-      noteFailed(i);
-      return Room::Refused;
-    }
-  }
+  const int former = place.reference;
   states_[i].isBegun = true;
+  ServiceStatus failure;
+  if (former != 0 && former != one.reference) {
+    // The top superelement lists it again when others still have it.
+    int top = 0;
+    failure = useSuperelement(copyDestination, top);
+    if (!failure && top != superelement) failure = replaced_.takeFromList(top, i, former);
+    if (!failure) failure = replaced_.take(superelement, i, former, waveBeside(i, former));
+  }
+  if (failure || place.isTaken) return failure;
+  return replaced_.take(superelement, i, one.reference, one.wave);
+}
+
+void CasesUnderway::tellWhatGoes(bool hasGone) {
+  say(asHarmless, "NOT COPIED: The superelement has no such case.");
+  if (hasGone) say(asHarmless, "            What it had in the place of the case goes.");
+}
+
+void CasesUnderway::tellWhatStays(const RDRESREF& replaced) {
+  say(asLost(1),
+      "            Another resultcase {} {} stays there: nothing tells that it is meant.",
+      replaced.number, replaced.run);
+}
+
+CasesUnderway::Room CasesUnderway::makeRoom(std::size_t i, int superelement, bool mayReplace) {
+  const PlannedCase& one = cases_[i];
+  Place place;
+  ServiceStatus failure = findPlace(i, superelement, place);
+  if (!failure && !mayReplace && (place.reference != 0 || place.isTaken)) {
+    say(asError, "Resultcase already exist and is protected");
+    noteFailed(i);
+    return Room::Refused;
+  }
+  if (!failure && place.isTaken) {
+    say(asLost(1), "NOT COPIED: The superelement has another case under its reference, {}.",
+        one.reference);
+    noteFailed(i);
+    return Room::Refused;
+  }
   if (isMissing(failure)) failure = {};
-  if (!failure && place != one.reference)
-    failure = replaced_.take(superelement, i, place, waveBeside(i, place));
-  if (!failure) failure = replaced_.take(superelement, i, one.reference, one.wave);
+  if (!failure) failure = take(i, superelement, place);
+  if (!failure && place.keepsOther) tellWhatStays(*replacedBy(i));
   if (!failure) return Room::Made;
   noteFailed(i);
   reportUnhandled(failure.service, failure.status);
@@ -67,19 +117,18 @@ bool CasesUnderway::forgetInTop(std::size_t i, int top) {
   return !failure || reportUnhandled(failure.service, failure.status) == 0;
 }
 
-bool CasesUnderway::clear(std::size_t i, int superelement, const RDRESREF* REPLACED,
-                          bool& HADRESULTS) {
-  HADRESULTS = false;
-  int destination = superelement;
-  ServiceStatus failure = useSuperelement(copyDestination, destination);
+bool CasesUnderway::clear(std::size_t i, int superelement, const std::function<void()>& ANNOUNCE) {
+  Place place;
+  ServiceStatus failure = findPlace(i, superelement, place);
   if (isMissing(failure)) return true;
-  const int place = failure ? 0 : placeOf(i, REPLACED);
-  if (place != 0) {
-    states_[i].isBegun = true;
-    failure = replaced_.take(superelement, i, place, waveBeside(i, place));
-    HADRESULTS = replaced_.hadResults(superelement, i);
-  }
-  return !failure || reportUnhandled(failure.service, failure.status) == 0;
+  if (!failure && place.reference != 0) failure = take(i, superelement, place);
+  if (failure) return reportUnhandled(failure.service, failure.status) == 0;
+  const bool hadResults = place.reference != 0 && replaced_.hadResults(superelement, i);
+  if (!hadResults && !place.keepsOther) return true;
+  ANNOUNCE();
+  tellWhatGoes(hadResults);
+  if (place.keepsOther) tellWhatStays(*replacedBy(i));
+  return true;
 }
 
 void CasesUnderway::noteCopied(std::size_t i, bool hasFailed) {
@@ -88,24 +137,22 @@ void CasesUnderway::noteCopied(std::size_t i, bool hasFailed) {
   if (hasFailed) noteFailed(i);
 }
 
-bool CasesUnderway::leaveOut(std::size_t i, int superelement, bool isReplaced,
-                             const RDRESREF* REPLACED) {
+bool CasesUnderway::leaveOut(std::size_t i, int superelement, bool isReplaced) {
   ++states_[i].superelements;
-  int there = superelement;
+  Place place;
+  ServiceStatus failure;
+  if (isReplaced) failure = findPlace(i, superelement, place);
   // When no other superelement brings the case, the old one stays.
-  if (superelements_ == 1 && isReplaced && !useSuperelement(copyDestination, there) &&
-      hasCase(portion_, placeOf(i, REPLACED))) {
+  if (superelements_ == 1 && !failure && (place.reference != 0 || place.keepsOther)) {
     say(asLost(1), {"NOT COPIED: The superelement has no such case.",
                     "            What it has in the place of the case stays."});
     return true;
   }
-  tellWhatGoes(isReplaced);
-  return !isReplaced || makeRoom(i, superelement, true, REPLACED) != Room::Failed;
-}
-
-void CasesUnderway::tellWhatGoes(bool isReplaced) {
-  say(asHarmless, "NOT COPIED: The superelement has no such case.");
-  if (isReplaced) say(asHarmless, "            What it had in the place of the case goes.");
+  if (!failure && isReplaced) failure = take(i, superelement, place);
+  if (failure && !isMissing(failure)) return reportUnhandled(failure.service, failure.status) == 0;
+  tellWhatGoes(place.reference != 0);
+  if (place.keepsOther) tellWhatStays(*replacedBy(i));
+  return true;
 }
 
 void CasesUnderway::passOver() {

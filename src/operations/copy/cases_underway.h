@@ -1,6 +1,8 @@
 // cases_underway.h: of each case that COPY was asked for all is copied, or nothing.
 #pragma once
 #include <cstddef>
+#include <functional>
+#include <set>
 #include <vector>
 
 #include "operations/copy/copy_plan.h"
@@ -11,29 +13,24 @@ namespace quandel {
 // Cases are told by their places in the list of requests.
 class CasesUnderway {
  public:
-  // SUPERELEMENTS: how many are dealt with.
-  CasesUnderway(CopyPortion portion, std::vector<PlannedCase> cases, std::size_t SUPERELEMENTS)
-      : portion_(portion),
-        cases_(std::move(cases)),
-        superelements_(SUPERELEMENTS),
-        states_(cases_.size()),
-        replaced_(portion) {}
+  // SUPERELEMENTS: how many are dealt with. THERE: what result cases may replace; null: load cases.
+  CasesUnderway(CopyPortion portion, std::vector<PlannedCase> cases, std::size_t SUPERELEMENTS,
+                const ResultCases* THERE);
 
   // What stands in the place of a case goes, and comes back when that one can't be copied.
-  // REPLACED: the result case that may stand there; null: any.
   enum class Room { Made, Refused, Failed };
-  Room makeRoom(std::size_t i, int superelement, bool mayReplace, const RDRESREF* REPLACED);
+  Room makeRoom(std::size_t i, int superelement, bool mayReplace);
   // The same for what the top superelement lists of it, when that takes no cases.
   bool forgetInTop(std::size_t i, int top);
-  // The superelement takes no cases and loses what it has. HADRESULTS: more than a list of it.
-  bool clear(std::size_t i, int superelement, const RDRESREF* REPLACED, bool& HADRESULTS);
+  // The superelement takes no cases and loses what it has. ANNOUNCE is called when that is more
+  // than a list of it.
+  bool clear(std::size_t i, int superelement, const std::function<void()>& ANNOUNCE);
 
   // Each superelement ends with one of these for each case.
   void noteCopied(std::size_t i, bool hasFailed);
   // The superelement has no such case; in place of one that is replaced everywhere it gets nothing.
-  bool leaveOut(std::size_t i, int superelement, bool isReplaced, const RDRESREF* REPLACED);
+  bool leaveOut(std::size_t i, int superelement, bool isReplaced);
   void passOver();  // it takes no cases
-  static void tellWhatGoes(bool isReplaced);
 
   void noteFailed(std::size_t i) { states_[i].hasFailed = true; }
   bool hasFailed(std::size_t i) const { return states_[i].hasFailed; }
@@ -46,15 +43,26 @@ class CasesUnderway {
     bool isBegun = false, hasFailed = false;
     std::size_t copies = 0, superelements = 0;
   };
-  // The reference that the replaced case has in the current superelement; 0: another case is there.
-  int placeOf(std::size_t i, const RDRESREF* REPLACED) const;
+  // The result case that gives way; null: a new one comes, or a load case.
+  const RDRESREF* replacedBy(std::size_t i) const;
+  // What the replaced case is in a superelement of the destination.
+  struct Place : CaseInPlace {
+    bool isTaken = false;  // another case has its reference
+  };
+  ServiceStatus findPlace(std::size_t i, int superelement, Place& place) const;
+  // Takes out what is there, and what an earlier COPY has put under the reference.
+  ServiceStatus take(std::size_t i, int superelement, const Place& place);
+  static void tellWhatGoes(bool hasGone);
+  static void tellWhatStays(const RDRESREF& replaced);
 
   // The wave of a case, as if the case came to this place.
   int waveBeside(std::size_t i, int place) const;
 
   CopyPortion portion_;
   std::vector<PlannedCase> cases_;
+  std::set<int> places_;  // of the cases
   std::size_t superelements_;
+  const ResultCases* there_;
   std::vector<State> states_;
   ReplacedCases replaced_;
 };

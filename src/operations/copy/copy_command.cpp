@@ -72,7 +72,7 @@ class CopyCommand {
     if (isDone && isWhole) nameWhatStays();
     if (isDone && !order_.wish.all && cases_) compareBodies();
     if (isDone && copiesResults() && order_.takesAll) clearRequests();
-    if (hasNewCases_ && renewCaseLists(copyDestination) != 0) failed_ = true;
+    if (cases_ && copiesResults() && renewCaseLists(copyDestination) != 0) failed_ = true;
     if (wasWritten_) stamp(0);
     int top = 0;
     const bool hasData = !useSuperelement(copyDestination, top);
@@ -253,7 +253,7 @@ class CopyCommand {
   }
   void beginCases(CopyPortion portion, std::vector<PlannedCase> cases) {
     for (const PlannedCase& one : cases) highestCase_ = std::max(highestCase_, one.reference);
-    cases_.emplace(portion, std::move(cases), pairs_.size());
+    cases_.emplace(portion, std::move(cases), pairs_.size(), copiesResults() ? there_ : nullptr);
   }
   // For the next COPY, which may bring them into further superelements.
   void notePlaces() {
@@ -304,11 +304,6 @@ class CopyCommand {
     return true;
   }
 
-  // What a case of the destination gives way to; null: nothing is there.
-  const RDRESREF* replacedBy(std::size_t i) const {
-    return plan_.cases[i].isReplaced() ? there_->at(plan_.cases[i].reference) : nullptr;
-  }
-
   // Superelements that get nothing lose the replaced cases, too. When one pair alone is copied, the
   // top superelement's list of cases does: it learns the new numbers and names in the end.
   bool clearOthers() {
@@ -329,13 +324,12 @@ class CopyCommand {
   bool clear(const SuperelementPair& other) {
     bool isAnnounced = false;
     for (std::size_t i = 0; i < requests_.size(); ++i) {
-      bool hadResults = false;
       if (!plan_.cases[i].isReplaced()) continue;
-      if (!cases_->clear(i, other.destination, replacedBy(i), hadResults)) return endAfterReport();
-      if (!hadResults) continue;
-      if (!std::exchange(isAnnounced, true)) announce(other);
-      announceCase(requests_[i]);
-      CasesUnderway::tellWhatGoes(true);
+      const auto announceThis = [&] {
+        if (!std::exchange(isAnnounced, true)) announce(other);
+        announceCase(requests_[i]);
+      };
+      if (!cases_->clear(i, other.destination, announceThis)) return endAfterReport();
     }
     return true;
   }
@@ -392,10 +386,9 @@ class CopyCommand {
     }
     const RDRESREF* source = sameCase(inSource, request.source);
     if (source == nullptr)
-      return cases_->leaveOut(i, pair.destination, !one.isNew, replacedBy(i)) || endAfterReport();
+      return cases_->leaveOut(i, pair.destination, !one.isNew) || endAfterReport();
     const bool mayReplace = !one.isNew || request.superelements.contains(pair.destination);
-    if (const CasesUnderway::Room room =
-            cases_->makeRoom(i, pair.destination, mayReplace, replacedBy(i));
+    if (const CasesUnderway::Room room = cases_->makeRoom(i, pair.destination, mayReplace);
         room != CasesUnderway::Room::Made)
       return room == CasesUnderway::Room::Refused || endAfterReport();
     const int status = copyPortion(resultCasePortion, pair, source->reference, one.reference,
@@ -406,7 +399,6 @@ class CopyCommand {
       return true;
     }
     say(asText, "Copy completed.");
-    hasNewCases_ = true;
     CaseName name;
     if (pair.source != order_.top && !readNameAtTop(request.source, name)) return false;
     cases_->noteCopied(i, !renameResultCase(pair.destination, request.wanted, one, name));
@@ -515,11 +507,11 @@ class CopyCommand {
     int superelement = pair.source;
     if (const ServiceStatus failure = useSuperelement(source_, superelement)) return fail(failure);
     if (!hasCase(loadCasePortion, request.source))
-      return cases_->leaveOut(i, pair.destination, wasThere && isUnprotected(request), nullptr) ||
+      return cases_->leaveOut(i, pair.destination, wasThere && isUnprotected(request)) ||
              endAfterReport();
     const bool mayReplace =
         isUnprotected(request) || request.superelements.contains(pair.destination);
-    if (const CasesUnderway::Room room = cases_->makeRoom(i, pair.destination, mayReplace, nullptr);
+    if (const CasesUnderway::Room room = cases_->makeRoom(i, pair.destination, mayReplace);
         room != CasesUnderway::Room::Made)
       return room == CasesUnderway::Room::Refused || endAfterReport();
     const int status = copyPortion(loadCasePortion, pair, request.source, request.destination);
@@ -580,9 +572,8 @@ class CopyCommand {
   std::optional<CasesUnderway> cases_;  // those of the requests at hand
   int highestCase_ = 0;
   bool failed_ = false;
-  bool hasBegun_ = false;     // to copy
-  bool wasWritten_ = false;   // since the last DATE record
-  bool hasNewCases_ = false;  // that the top superelement does not list yet
+  bool hasBegun_ = false;    // to copy
+  bool wasWritten_ = false;  // since the last DATE record
   int stored_ = 0;
 };
 

@@ -712,8 +712,8 @@ TEST_F(CopyCommandTest, NoOtherCaseGivesWayWhereReferencesDiffer) {
 TEST_F(CopyCommandTest, ACaseThatCannotComeBackEndsTheCommand) {
   storeModels();
   store(destination, 2, staticCase(1, 7, 1, 0.5));
-  CasesUnderway cases(resultCasePortion, {{.reference = 1, .wave = 1}}, 1);
-  ASSERT_EQ(cases.makeRoom(0, 2, true, nullptr), CasesUnderway::Room::Made);
+  CasesUnderway cases(resultCasePortion, {{.reference = 1, .wave = 1}}, 1, nullptr);
+  ASSERT_EQ(cases.makeRoom(0, 2, true), CasesUnderway::Room::Made);
   cases.noteFailed(0);
   files.close();
   EXPECT_FALSE(cases.settle());

@@ -80,6 +80,47 @@ TEST_F(CopyLevels, AnOldCaseThatStaysInOnePairIsTold) {
   }
 }
 
+// Run 2 came from two analyses: case 1 is a wave in superelements 4 and 5, a static case in 3. The
+// copied wave is in 4 and 5 alone.
+TEST_F(CopyLevels, WhatGoesAndWhatStaysOfAnotherAnalysisIsTold) {
+  const auto writeWaves = [&](const std::string& prefix, double value) {
+    for (const int superelement : {4, 5}) {
+      std::string text = levelModel(8, superelement, {{1, 1, value}});
+      const std::string isStatic = card("RDRESREF", {7, 1, 1, 1, 1, 0, 0});
+      text.replace(text.find(isStatic), isStatic.size(),
+                   card("RDRESREF", {13, 1, 1, 1, 1, 0, 2, 5, 1, 0.5, 7, 1, 0.25}));
+      write(prefix + "R8H" + std::to_string(superelement) + ".KIF", text);
+    }
+  };
+  writeAll(threeLevelFiles({{.number = 1, .value = 100}}, {1, 2, 3, 4, 5}));
+  writeWaves("", 900);
+  ASSERT_EQ(run("OPEN KIN ' ' TONIGHT NEW"), 0);
+  ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+  for (const std::string protection : {"ALL", "1 2 WAVE-DIRECTION 1"}) {
+    makeDataBase("YESTERDAY", {{.number = 1, .value = 100}, {.number = 2, .value = 200}});
+    writeWaves("T", 300);
+    write("TR9.KIF", "");
+    ASSERT_EQ(run("MERGE KIF ' ' TR9 1 2 END"), 0) << output.text();
+    write("TR7H3.KIF", levelModel(7, 3, {{1, 1, 500}}));
+    ASSERT_EQ(run("MERGE KIF ' ' TR9 3 END"), 0) << output.text();
+    ASSERT_EQ(displacement(4, 3), 304);
+    ASSERT_EQ(displacement(3, 4), 503) << output.text();
+    ASSERT_EQ(run("SET COPY SOURCE-FILE ' ' TONIGHT"), 0) << output.text();
+    ASSERT_EQ(run("SET COPY PROTECTION " + protection + " UNPROTECTED END"), 0) << output.text();
+    ASSERT_EQ(run("SET COPY RESULTCASES ALL 2 END"), 0) << output.text();
+    RUNOUTCOME = {};
+    ASSERT_EQ(run("COPY ALL RESULTS"), 0) << output.text();
+    const bool isFree = protection == "ALL";
+    EXPECT_EQ(displacement(4, 3), 904) << output.text();
+    EXPECT_EQ(displacement(3, 4), isFree ? 0 : 503) << output.text();
+    EXPECT_EQ(stored(1, "RDRESREF", {4}).empty(), isFree) << "the top lists what is there";
+    EXPECT_EQ(output.has("What it had in the place of the case goes."), isFree) << output.text();
+    EXPECT_EQ(output.has("Another resultcase 1 2 stays there"), !isFree) << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, isFree ? 0 : 1);
+    EXPECT_EQ(displacement(3, 1), 103);
+  }
+}
+
 // Ctrl-C when some superelements have what was asked for.
 TEST_F(CopyLevels, WhatIsBrokenOffIsWholeOrGivenUp) {
   makeDataBase("SOURCE", {{.number = 1, .value = 100}, {.number = 2, .value = 200}});

@@ -174,6 +174,17 @@ std::vector<PlannedCase> settlePlaces(const ResultCases& THERE,
   return settleAt({}, THERE, REQUESTS, UNPROTECTED);
 }
 
+CaseInPlace caseInPlace(const ResultCases& OWN, const RDRESREF& REPLACED, const CaseAddress& ASKED,
+                        const std::set<int>& PLACES, const std::set<int>& UNPROTECTED) {
+  if (const RDRESREF* const same = sameCase(OWN, REPLACED)) return {same->reference};
+  const std::vector<const RDRESREF*> found = OWN.notToldApart(REPLACED);
+  const auto isOfAnother = [&](const RDRESREF* one) { return PLACES.contains(one->reference); };
+  if (std::ranges::all_of(found, isOfAnother)) return {};
+  const int only = found.size() == 1 ? found.front()->reference : 0;
+  if (UNPROTECTED.contains(only) && fits(*found.front(), ASKED)) return {only};
+  return {0, true};
+}
+
 CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& REQUESTS,
                      const std::set<int>& UNPROTECTED, const LoadsFound& LOADS) {
   CasePlan plan;
@@ -217,12 +228,7 @@ CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& R
     } else if (!LOADS.forces.contains(REQUESTS[i].source.reference)) {
       one.wave = 0;
     }
-    if (one.isNew) continue;
-    const RDRESREF& replaced = *THERE.at(one.reference);
-    for (const RDRESREF* other : THERE.fitting(fullAddress(replaced))) {
-      if (other->reference != one.reference && isSameCase(*other, replaced))
-        one.formerReferences.push_back(other->reference);
-    }
+    if (!one.isNew) one.hasOthersInPlace = THERE.notToldApart(*THERE.at(one.reference)).size() > 1;
   }
   return plan;
 }

@@ -70,8 +70,9 @@ struct PlannedCase {
   int sourceWave = 0;  // its number there; 0: that of the case
   // A load case of the source that becomes the wave here, when all others keep their numbers.
   int loadOfWave = 0;
-  // What it replaces may have other references in some superelements.
-  std::vector<int> formerReferences;
+  // Some that are there can't be told from the one that it replaces: superelements that lack that
+  // one may have such a case in its place.
+  bool hasOthersInPlace = false;
 
   bool isReplaced() const { return !isNew && refusal == CaseRefusal::None; }
 };
@@ -104,6 +105,15 @@ struct CasePlan {
   int loadOffset = 0;
   bool copiesLoads = false;  // else the destination has them
 };
+// What gives way in a superelement that lacks the replaced case under its reference.
+struct CaseInPlace {
+  int reference = 0;        // 0: nothing does
+  bool keepsOther = false;  // others that can't be told from it stay
+};
+// OWN: the cases of the superelement. ASKED: how the user named the replaced one. PLACES: of what
+// is copied. What he can't have meant stays, such as the steps of a series, or is protected.
+CaseInPlace caseInPlace(const ResultCases& OWN, const RDRESREF& REPLACED, const CaseAddress& ASKED,
+                        const std::set<int>& PLACES, const std::set<int>& UNPROTECTED);
 CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& REQUESTS,
                      const std::set<int>& UNPROTECTED, const LoadsFound& LOADS);
 // The places alone, as SET COPY tells them: one that is protected may still be given free.

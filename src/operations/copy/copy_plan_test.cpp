@@ -55,11 +55,50 @@ TEST(CopyPlan, CasesReplaceWhatIsUnprotectedOrGoBehind) {
   ASSERT_EQ(plan.cases.size(), 4U);
   EXPECT_EQ(plan.cases[0].reference, 2);
   EXPECT_TRUE(plan.cases[0].isReplaced());
-  EXPECT_EQ(plan.cases[0].formerReferences, std::vector<int>{9});
+  EXPECT_TRUE(plan.cases[0].hasOthersInPlace);
   EXPECT_EQ(plan.cases[1].refusal, CaseRefusal::Protected);
   EXPECT_EQ(plan.cases[2].reference, 10);
   EXPECT_TRUE(plan.cases[2].isNew);
   EXPECT_EQ(plan.cases[3].refusal, CaseRefusal::Place) << "the same place twice";
+}
+
+// Each superelement may have something else there: what the user can't have meant stays.
+TEST(CopyPlan, WhatIsMeantGivesWayWhereASuperelementHasOtherCases) {
+  const auto withStep = [](int reference, int step) {
+    RDRESREF one = staticCase(reference, 1, 2);
+    if (step > 0) one.attributes = {{.code = timeAttribute, .number = step}};
+    return one;
+  };
+  const CaseAddress plain{1, 2, {}}, stepOne{1, 2, {{.code = timeAttribute, .number = 1}}};
+  const struct {
+    std::string what;
+    std::vector<int> steps;  // 0: a static case; references from 10 on
+    int replaced;
+    CaseAddress asked;
+    int reference;
+    bool keepsOther;
+  } cases[] = {{"the same under another reference", {2, 1}, 1, stepOne, 11, false},
+               {"the only one of this number and run", {0}, 1, plain, 10, false},
+               {"it is not what was named", {0}, 1, stepOne, 0, true},
+               {"none of the steps of a series", {1, 2, 3}, 0, plain, 0, true},
+               {"steps are told apart", {2, 3}, 1, stepOne, 0, false}};
+  for (const auto& one : cases) {
+    ResultCases own;
+    std::set<int> references;
+    for (const int step : one.steps) {
+      references.insert(10 + int(references.size()));
+      own.set(withStep(*references.rbegin(), step));
+    }
+    const auto found = [&](const std::set<int>& places, const std::set<int>& unprotected) {
+      return caseInPlace(own, withStep(5, one.replaced), one.asked, places, unprotected);
+    };
+    const CaseInPlace free = found({5}, references);
+    EXPECT_EQ(free.reference, one.reference) << one.what;
+    EXPECT_EQ(free.keepsOther, one.keepsOther) << one.what;
+    if (one.what.starts_with("the same")) continue;
+    EXPECT_EQ(found({5}, {}).reference, 0) << "protected: " << one.what;
+    EXPECT_FALSE(found(references, references).keepsOther) << "replaced as well: " << one.what;
+  }
 }
 
 // Three waves with loads in both files. Wave 2 of the source is that of the destination, or not.
