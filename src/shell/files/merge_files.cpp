@@ -91,8 +91,16 @@ bool isThereAlready(const std::string& name, bool isSingleFile) {
   return absolutePath(name) == WORKINGFILE.modelFile || (isSingleFile && wasUsed(name));
 }
 
+// Whether a superelement has results already: those of another analysis are missed then.
+bool hasFormerResults(int reference) {
+  const bool isThere = CSEL73(reference) == 0 &&
+                       std::ranges::any_of(storedReferences(RDRESREF::datatype), hasValues);
+  (void)useTopSuperelement();
+  return isThere;
+}
+
 // Whether the file of the top superelement is there.
-bool findTopFile(const MergedFiles& files, bool isMerged) {
+bool findTopFile(const MergedFiles& files, bool isMerged, int top) {
   const int io = files.open(files.name);
   if (io == ioSuccess) {
     if (!isMerged) {
@@ -103,6 +111,8 @@ bool findTopFile(const MergedFiles& files, bool isMerged) {
   }
   say(asHarmless, {"{}", "FILE NAME = {}", "HIGHEST LEVEL CHECK IS IGNORED.", "MERGE CONTINUES."},
       IOSTXT(io), files.fullName(files.name));
+  if (isMerged && hasFormerResults(top))
+    say(asLost(1), "THE HIGHEST LEVEL HAS RESULTS, AND GETS NONE OF THIS ANALYSIS.");
   return false;
 }
 
@@ -250,13 +260,15 @@ class SuperelementMerger {
     }
     return keys;
   }
-  // Runs that the others alone have, with all of the merged cases.
+  // Earlier runs in which the others alone have the merged cases.
   std::vector<int> similarRuns() const {
+    std::set<int> runs;
+    for (const auto& [reference, one] : missing_.all()) runs.insert(one.run);
     std::vector<int> similar;
-    for (const int run : missingRuns_) {
+    for (const int run : runs) {
       const bool hasAll = std::ranges::all_of(merged_, [&](RDRESREF one) {
         one.run = run;
-        return sameCase(*cases_, one) != nullptr;
+        return sameCase(missing_, one) != nullptr;
       });
       if (hasAll) similar.push_back(run);
     }
@@ -282,15 +294,13 @@ class SuperelementMerger {
     return true;
   }
 
-  // What the others have in runs that the chosen ones don't have.
+  // What the others have and the chosen ones don't.
   void compareRuns(const ResultCases& ofChosen) {
-    std::set<int> own;
-    for (const auto& [reference, one] : ofChosen.all()) own.insert(one.run);
     for (const auto& [reference, one] : cases_->all()) {
       if (one.run > ofChosen_.highestRun) {
         laterCases_.push_back(one);
-      } else if (!own.contains(one.run)) {
-        missingRuns_.insert(one.run);
+      } else if (sameCase(ofChosen, one) == nullptr) {
+        missing_.set(one);
       }
     }
   }
@@ -397,8 +407,8 @@ class SuperelementMerger {
   CasesThere ofChosen_;               // before the command
   CasesThere known_;                  // of all superelements
   ResultCases* cases_ = nullptr;      // the same ones
-  std::vector<RDRESREF> laterCases_;  // of the others, in runs that come next in the chosen ones
-  std::set<int> missingRuns_;         // earlier runs that the others alone have
+  std::vector<RDRESREF> laterCases_;  // that the others alone have, in runs that come next
+  ResultCases missing_;               // and in earlier runs
   std::vector<RDRESREF> merged_;      // those of the first file
   RepeatedResults repeated_;
   CasePlaces places_;
@@ -461,7 +471,7 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
   const bool withUpper = !isSingleFile && meant.size() > selected.size();
   bool withTop = false;
   if (!isSingleFile) {
-    withTop = findTopFile(files, withUpper) && withUpper;
+    withTop = findTopFile(files, withUpper, there.top) && withUpper;
   } else if (const int io = files.open(files.name); io != ioSuccess) {
     say(asError, {"{}", "FILE NAME = {}", "MERGE COMMAND TERMINATED."}, IOSTXT(io),
         files.fullName(files.name));
@@ -481,7 +491,7 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
     } else if (isListed) {
       merged.push_back({reference, "", "MERGING 1ST LEVEL FILE:"});
     } else if (reference != there.top) {
-      if (merger.hasFile(reference))
+      if (merger.hasFile(reference) || hasFormerResults(reference))
         merged.push_back({reference, "", "MERGING HIGHER LEVEL FILE:"});
     } else if (withTop) {
       merged.push_back({reference, files.name, "MERGING HIGHEST LEVEL FILE:"});

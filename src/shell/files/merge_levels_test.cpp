@@ -97,8 +97,8 @@ TEST_F(MergeLevels, RunsThatOthersHaveAreNamed) {
   ASSERT_EQ(run("MERGE KIF ' ' XR9 3 END"), 0) << output.text();
   EXPECT_TRUE(output.has("THE SUPERELEMENTS WITH KEY 1, 2 HAVE A RUN 2 ALREADY.")) << output.text();
   EXPECT_EQ(runOf(3, 5), 2);
-  // It is another analysis.
-  ASSERT_EQ(run("CHANGE RESULTCASE-NUMBER 3 END 1 2 0 1 9 0 2 2 0 2 9 0 3 2 0 3 9 0 END"), 0);
+  // It is another analysis; the case that the others lack stays.
+  ASSERT_EQ(run("CHANGE RESULTCASE-NUMBER 3 END 1 2 0 1 9 0 2 2 0 2 9 0 END"), 0);
   ASSERT_EQ(run("MERGE KIF ' ' TR9 3 END"), 0) << output.text();
   EXPECT_TRUE(output.has("HAVE SUCH CASES AS RUN 2, WHICH IS MISSING HERE.")) << output.text();
   ASSERT_EQ(run("CHANGE RESULTCASE-NUMBER 3 END 1 10 0 1 2 0 2 10 0 2 2 0 END"), 0);
@@ -146,6 +146,24 @@ TEST_F(MergeLevels, ResultsThatAreThereAlreadyAreTold) {
   ASSERT_EQ(run("MERGE KIF ' ' TR9 ALL"), 0) << output.text();
   EXPECT_FALSE(output.has(isAlreadyThere)) << output.text();
   EXPECT_EQ(RUNOUTCOME.exitStatus, 0);
+}
+
+// Where there are results those of another analysis are missed.
+TEST_F(MergeLevels, AMissingFileAboveTheFirstLevelIsTold) {
+  for (const bool hasResults : {true, false}) {
+    writeFiles("", {{1, 1, 100}}, hasResults ? std::vector<int>{} : std::vector{1, 2});
+    ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+    writeFiles("T", {{1, 1, 300}});
+    std::filesystem::remove("TR5H2.KIF");
+    for (const std::string top : {"TR10", "TR9"}) {
+      RUNOUTCOME = {};
+      (void)run("MERGE KIF ' ' " + top + " ALL");
+      EXPECT_EQ(output.has("... MERGE OF SUPERELEMENT IS SKIPPED."), hasResults) << output.text();
+      EXPECT_EQ(output.has("THE HIGHEST LEVEL HAS RESULTS"), hasResults && top == "TR10");
+      EXPECT_EQ(RUNOUTCOME.exitStatus, hasResults ? 1 : 0) << output.text();
+    }
+  }
+  RUNOUTCOME = {};
 }
 
 TEST_F(MergeLevels, TheTopMayBeTheHierarchyAloneAndWhatIsAbsentIsNamed) {
