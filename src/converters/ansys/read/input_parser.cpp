@@ -268,6 +268,7 @@ bool isLoss(std::string_view word, const AnsysFields& fields) {
   if (!isSectionControl && std::ranges::find(lossyCommands, word) == std::end(lossyCommands)) {
     return false;
   }
+  if (word == "NUMSTR" && fields[2].starts_with("DEFA")) return false;  // as it is anyway
   constexpr int lastSectionControl = 5;
   const int last = isSectionControl ? std::min(fields.count(), lastSectionControl) : fields.count();
   AnsysNumbers numbers(fields);
@@ -447,11 +448,12 @@ int InputParse::handleCommand() {
     isSkipping_ = false;
     return 0;
   }
+  isSolved_ = isSolved_ || isSameCommand(word, "SOLVE");
   if (isSkipping_) {
-    if (handlerOf(word) != nullptr) noteSkippedCommand();
+    if (handlerOf(word) != nullptr || settingOf(word) == APEATT || isLoss(word, fields_))
+      noteSkippedCommand();
     return 0;
   }
-  isSolved_ = isSolved_ || isSameCommand(word, "SOLVE");
   const bool isUnknownBlock = word.ends_with("BLOCK") && handlerOf(word) == nullptr;
   const bool isIndented = isBlank(line_.substr(0, 1)) || line_.front() == '\t';
   if (!isIndented) {
@@ -526,7 +528,8 @@ int InputParse::run() {
     if (kind == AnsysLineKind::directive) followDirective();
     if (kind == AnsysLineKind::slashCommand) {
       isBehindOwnMasses_ = fields_[1] == "COM" && fields_[2] == "READING POINT MASS DATA";
-      if (bringsOthers(kind, fields_[1]) && !isSkipping_) tellUnsupported("/INPUT", true);
+      if (bringsOthers(kind, fields_[1]))
+        isSkipping_ ? noteSkippedCommand() : tellUnsupported("/INPUT", true);
     }
     if (!isSkipping_ && handlerOf(fields_[1]) == nullptr) passFurtherCommands();
     if (kind != AnsysLineKind::command) continue;

@@ -106,6 +106,13 @@ TEST_F(AnsysInputParser, BlocksOfDirectivesAreLeftOut) {
   EXPECT_TRUE(messages.has("Commands between *IF and *ENDIF")) << messages.text();
   EXPECT_TRUE(messages.has("Unknown preprocessor directive found")) << messages.text();
   EXPECT_EQ(ANCMDR(), -1);
+
+  for (const char* const line : {"egen,2,4,1", "/input,more,inp", "type,2", "solve"}) {
+    INLOGD();
+    ANSCOM.notConverted = {};
+    EXPECT_EQ(read({"n,1,0", "*do,i,1,2", line, "*enddo", "f,1,fx,5", "finish"}), 0);
+    EXPECT_EQ(ANCMDR(), -1) << line;
+  }
 }
 
 TEST_F(AnsysInputParser, DeclaresElementTypes) {
@@ -170,6 +177,9 @@ TEST_F(AnsysInputParser, NothingIsLostWithoutAnError) {
             "et,2,188,1", "keyop,2,1,1", "seccontrols,0,0,0,0,1,1,1", "finish"}),
       0);
   EXPECT_EQ(ANCMDR(), 1) << messages.text();
+  INLOGD();
+  EXPECT_EQ(read({"numstr,defa", "finish"}), 0);
+  EXPECT_NE(ANCMDR(), -1) << messages.text();
   EXPECT_EQ(read({"et,1,181", "keyopt,1,1,1", "finish"}), 0);
   EXPECT_TRUE(messages.has("Shells of element type    1 have only a part")) << messages.text();
   EXPECT_EQ(ANCMDR(), -1);
