@@ -395,7 +395,8 @@ struct DeckModel {
   char OPTCOL33 = ' ';
   bool ignoresReleases = false;                                   // OPTIONS columns 21-22: FX
   float SEADENS = 0, MEMBDENS = 0, MUDLINEZ = 0, WATERDEPTH = 0;  // LDOPT
-  bool LCOMBFOUND = false;                                        // the deck has load combinations
+  bool isMudlineKnown = false;  // 0 stands on an LDOPT card with a water depth, or another level
+  bool LCOMBFOUND = false;      // the deck has load combinations
 
   // From N, mm and t/mm3 to the output units. Double, so that 12500 mm are 12.5 m on the cards.
   double LENFAC = 1, FORCEFAC = 1, DENSFAC = 1, TEMPFAC = 1;

@@ -34,16 +34,20 @@ void nameOtherOptions(const std::string& line, const CardFields& card) {
 bool readLoadOptions(DeckModel& MODEL, const std::string& CARD, bool isLater, int DECIMALS) {
   CardFields card(CARD);
   bool isOther = false;
-  const auto take = [&](int first, float& value, bool mayBeZero) {
+  const auto take = [&](int first, float& value) {
     const float given = card.real(first, first + 7, DECIMALS);
-    if (card.isBlank(first, first + 7) || (given == 0 && !mayBeZero)) return;
+    if (given == 0) return;
     isOther |= value != 0 && given != value;
     value = given;
   };
-  take(17, MODEL.SEADENS, false);
-  take(25, MODEL.MEMBDENS, false);
-  take(33, MODEL.MUDLINEZ, true);
-  take(41, MODEL.WATERDEPTH, false);
+  take(17, MODEL.SEADENS);
+  take(25, MODEL.MEMBDENS);
+  take(41, MODEL.WATERDEPTH);
+  if (const float mudline = card.real(33, 40, DECIMALS); !card.isBlank(33, 40)) {
+    isOther |= MODEL.isMudlineKnown && mudline != MODEL.MUDLINEZ;
+    MODEL.MUDLINEZ = mudline;
+    MODEL.isMudlineKnown |= mudline != 0 || MODEL.WATERDEPTH != 0;
+  }
   if (isLater && isOther) {
     nameLeftOut(Output::log, {"Warning: A second LDOPT card differs from the first one. Its values "
                               "hold for the whole deck:",

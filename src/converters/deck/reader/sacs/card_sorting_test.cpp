@@ -128,6 +128,14 @@ TEST(DeckCardSorting, AModelAndItsSeaFileMayBeJoined) {
   SortRun other;
   ASSERT_EQ(other.sort({ldopt("", "   80.00"), ldopt("", "   90.00")}), 0);
   EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
+  // A mudline at 0 is one where the water has a depth.
+  for (const bool hasDepth : {false, true}) {
+    const std::string first =
+        card({{33, "    0.00"}, {41, hasDepth ? "   80.00" : ""}, {53, "MN"}});
+    SortRun atZero;
+    ASSERT_EQ(atZero.sort({"LDOPT" + first.substr(5), ldopt("", "   80.00")}), 0);
+    EXPECT_EQ(CONVERSIONRUN.leftOut, hasDepth ? 1 : 0);
+  }
 }
 
 TEST(DeckCardSorting, LoadCasesGetPlainNames) {
