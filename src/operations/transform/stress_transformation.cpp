@@ -447,7 +447,9 @@ void StressTransformation::reportUntransformed() const {
   for (std::size_t why = 1; why < untransformed_.size(); ++why) {
     const UntransformedRecords& records = untransformed_[why];
     if (records.count == 0) continue;
-    say(asLost(records.count),
+    // Equivalent and principal stresses are the same in all axes.
+    const bool isSame = static_cast<Obstacle>(why) == Obstacle::NoTensor;
+    say(isSame ? asHarmless : asLost(records.count),
         {"WARNING: $$$$$$$$ STRESS RECORDS KEEP THEIR AXES AND COMPONENTS.", obstacleTexts[why],
          "The first one: result case reference $$$$$$, internal element $$$$$$$$"},
         records.count, records.firstCase, records.firstElement);

@@ -103,6 +103,15 @@ TEST_F(StressesOfASuperelement, WithoutATensorOrPointsAreKeptAndTold) {
   EXPECT_TRUE(messages.has("result case reference      1, internal element        3"));
 }
 
+TEST_F(StressesOfASuperelement, ThatAreTheSameInAllAxesAreNoLoss) {
+  addElement(1, {0, 3, 1});
+  addStresses(1, 1, 2, {99});
+  RUNOUTCOME = {};
+  ASSERT_EQ(toCylinder(1), 0);
+  EXPECT_EQ(stresses(1, 1), (Numbers{6, 1, 1, 1, 2, 99}));
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 0) << messages.text();
+}
+
 TEST_F(StressesOfASuperelement, AreTurnedOrToldWhateverTheirElementIs) {
   constexpr double noType = 66;
   addElement(3, {0, 3, 1});
