@@ -36,10 +36,16 @@ void MissingParts::tellMaterials(ReadState& READ) const {
 }
 
 void MissingParts::tellSupports(ReadState& READ) const {
+  constexpr int inPlane = 2, translations = 3;
+  if (lostSupports_.empty()) return;
+  const auto height = [](const ModelNode& node) { return node.position[2]; };
+  const bool isFlat = std::ranges::adjacent_find(READ.nodes, std::ranges::not_equal_to{}, height) ==
+                      READ.nodes.end();
   int idle = 0;
   for (const auto& [internal, supports] : lostSupports_) {
     const ModelNode& node = READ.nodes[internal - 1];
-    if (!neededRotations_.contains(internal)) {
+    const bool isIdle = node.freedoms >= translations || (node.freedoms == inPlane && isFlat);
+    if (isIdle && !neededRotations_.contains(internal)) {
       idle += supports;
       continue;
     }
@@ -48,7 +54,7 @@ void MissingParts::tellSupports(ReadState& READ) const {
     READ.leaveOut("supports on degrees of freedom that nodes have not", supports);
   }
   if (idle > 0) {
-    say(asHarmless, "$$$$$$$$ supports hold rotations of nodes that do not turn", idle);
+    say(asHarmless, "$$$$$$$$ supports hold nodes where they do not move or turn", idle);
   }
 }
 

@@ -12,8 +12,9 @@ namespace {
 std::string packet(int type, std::initializer_list<int> header) {
   return integerColumns(type, 2) + numbers(header) + "\n";
 }
-std::string node(int number, int freedoms = 6, const std::string& supports = "000000") {
-  return packet(1, {number, 0, 2}) + realCard({1.0 * number, 0, 0}) + "0G" + numbers({freedoms}) +
+std::string node(int number, int freedoms = 6, const std::string& supports = "000000",
+                 double z = 0) {
+  return packet(1, {number, 0, 2}) + realCard({1.0 * number, 0, z}) + "0G" + numbers({freedoms}) +
          numbers({0, 0}) + "  " + supports + "\n";
 }
 std::string beam(int number, int property, int secondNode = 2, double above = 1) {
@@ -121,6 +122,12 @@ TEST_F(NeutralMissingParts, SupportsOfLoadSetsNeedTheirFreedoms) {
   EXPECT_EQ(read(node(1) + node(2, 3) + beam(1, 7) + steel() + bar(5) + held), 1);
   EXPECT_TRUE(messages.has("       3 supports on degrees of freedom that nodes have not"))
       << messages.text();
+}
+
+TEST_F(NeutralMissingParts, AFlatModelNeedsNoSupportsAcrossItsPlane) {
+  EXPECT_EQ(read(node(1, 2, "011111") + node(2, 2, "001111"), 0), 0) << messages.text();
+  EXPECT_EQ(read(node(1, 2, "011111") + node(2, 2, "000000", 5), 0), 1);
+  EXPECT_TRUE(messages.has("       4 supports on degrees of freedom that nodes have not"));
 }
 
 TEST_F(NeutralMissingParts, LoadsOfOneSetInTwoLoadCasesAreTold) {

@@ -279,11 +279,7 @@ int NodeLoadReader::prepare(int slot) {
     else
       ++lostSupports;
   }
-  if (!isForce_ && lostSupports > 0) {
-    constexpr int translations = 3;
-    READ.missing.addLostSupports(internal_, lostSupports);
-    if (node_.freedoms < translations) READ.missing.needRotations(internal_);
-  }
+  if (!isForce_ && lostSupports > 0) READ.missing.addLostSupports(internal_, lostSupports);
   if (isLost) {
     say(asLost(0), "Node $$$$$$$$ has only $ degrees of freedom, others are neglected",
         node_.number, node_.freedoms);

@@ -154,13 +154,10 @@ void listNode(const ReadState& READ, const ModelNode& node, const CardFlags& fla
 }
 
 void noteLostSupports(ReadState& READ, int internal, int freedoms, const CardFlags& flags) {
-  constexpr int translations = 3;
   const std::size_t known = std::min<std::size_t>(freedoms, flags.constrained.size());
   const auto lost = std::count_if(flags.constrained.begin() + known, flags.constrained.end(),
                                   [](int flag) { return flag > 0; });
-  if (lost == 0) return;
-  READ.missing.addLostSupports(internal, static_cast<int>(lost));
-  if (freedoms < translations) READ.missing.needRotations(internal);
+  if (lost > 0) READ.missing.addLostSupports(internal, static_cast<int>(lost));
 }
 
 int storeNode(ReadState& READ, const ModelNode& node, const std::array<double, 3>& exactPlace,
