@@ -11,6 +11,13 @@ void setPlace(AnsysNode& NODE, const std::array<double, 3>& exact) {
   }
 }
 
+ExactPlace exactPlace(const AnsysNode& NODE) {
+  ExactPlace exact{};
+  for (std::size_t i = 0; i < exact.size(); ++i)
+    exact[i] = double{NODE.place[i]} + NODE.finerPlace[i];
+  return exact;
+}
+
 int ALNBDT(long long CAPACITY) { return NODDAT.allocate("ALNBDT", CAPACITY); }
 void DANBDT() { NODDAT.release(); }
 

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "converters/ansys/growable_store.h"
+#include "converters/far_places.h"
 
 namespace quandel {
 
@@ -25,6 +26,7 @@ struct AnsysNode {
 };
 extern GrowableStore<AnsysNode> NODDAT;
 void setPlace(AnsysNode& NODE, const std::array<double, 3>& exact);
+ExactPlace exactPlace(const AnsysNode& NODE);
 
 [[nodiscard]] int ALNBDT(long long CAPACITY);  // empties the store and makes room; 0 or outOfMemory
 void DANBDT();                                 // empties it and gives its memory back

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "converters/far_places.h"
 #include "converters/neutral/element_packets.h"
 #include "converters/neutral/element_shapes.h"
 #include "converters/neutral/read_state.h"
@@ -30,12 +31,12 @@ bool isAtCentre(int cardinalPoint) {
 // What the cards say.
 struct ElementCards {
   int nodes = 0, configuration = 0, property = 0, congruent = 0;
-  Point orientation{};
+  ExactPlace orientation{};
   int orientationNode = 0;  // 0: the point tells it
   std::vector<int> identifiers;
   std::array<int, beamEnds> pinFlags{};
   int rotate = 0, reflect = 0, offPoint = 0;  // INTERGRAPH
-  std::vector<float> offsetEnds;
+  std::vector<double> offsetEnds;
 };
 
 class ElementReader {
@@ -77,6 +78,7 @@ class ElementReader {
   GELMNT1 element_;
   GELREF1 references_;
   std::array<std::size_t, beamEnds> endPlaces_{0, 1};  // in GELMNT1
+  ExactPlace origin_{};  // of the ends: the first node where it lies far away
   std::array<Point, beamEnds> ends_{};
   std::vector<BELFIX> fixations_;
   std::vector<GECCEN> offsets_;
@@ -96,7 +98,7 @@ int ElementReader::takeCards() {
   cards.next();
   for (int* field : {&cards_.nodes, &cards_.configuration, &cards_.property, &cards_.congruent})
     *field = cards.integer();
-  for (float& value : cards_.orientation) value = cards.real();
+  for (double& value : cards_.orientation) value = cards.exactReal();
   if (cards.status() != 0) return READ.cardFailure("PAGP02", "GELMNT1");
   if (cards_.nodes < 0 || cards_.nodes > mostNodes || READ.HEADER.N1 > mostOffsets) {
     say(asFault, "Element number $$$$$$$$ has $$$$$$$$ nodes and $$$$$$$$ offsets", number_,
@@ -125,7 +127,7 @@ int ElementReader::takeCards() {
   }
   if (READ.HEADER.N1 > 0) {
     cards_.offsetEnds.resize(READ.HEADER.N1);
-    cards.reals(cards_.offsetEnds);
+    cards.reals(std::span(cards_.offsetEnds));
   }
   return cards.status() == 0 ? 0 : READ.cardFailure("PAGP02", "GELMNT1");
 }
@@ -237,8 +239,10 @@ int ElementReader::findNodes() {
   if (nodes.size() == 3) endPlaces_[1] = 2;
   for (std::size_t end = 0; end < beamEnds; ++end) {
     const std::size_t place = endPlaces_[end];
-    if (place < nodes.size() && nodes[place] > 0)
-      ends_[end] = READ.nodes[nodes[place] - 1].position;
+    if (place >= nodes.size() || nodes[place] <= 0) continue;
+    const ExactPlace position = READ.exactPlace(nodes[place]);
+    if (end == 0) origin_ = originNear(position);
+    ends_[end] = countedFrom(origin_, position);
   }
   return 0;
 }
@@ -306,8 +310,9 @@ void ElementReader::addOffsets() {
   for (std::size_t end = 0; end < beamEnds; ++end) {
     const std::size_t place = endPlaces_[end], from = 3 * end;
     if (place >= element_.nodes.size() || from + 3 > cards_.offsetEnds.size()) continue;
-    Point position{};
-    std::copy_n(cards_.offsetEnds.begin() + from, 3, position.begin());
+    ExactPlace exact{};
+    std::copy_n(cards_.offsetEnds.begin() + from, 3, exact.begin());
+    const Point position = countedFrom(origin_, exact);
     if (position == ends_[end]) continue;  // an offset at the other end only
     GECCEN offset{++READ.eccentricities, {}};
     VSUB(position, ends_[end], 3, offset.vector);
@@ -325,7 +330,7 @@ void ElementReader::takeOrientationNode() {
   if (cards_.orientationNode <= 0) return;
   const NumberMap::Answer node = READ.nodeNumbers.find(cards_.orientationNode);
   if (node.outcome == NumberMap::found)
-    cards_.orientation = READ.nodes[node.internal - 1].position;
+    cards_.orientation = READ.exactPlace(node.internal);
   else
     leaveOut("The node that tells the orientation is not known", "orientation nodes");
 }
@@ -335,7 +340,7 @@ void ElementReader::addBeamAxes() {
   takeOrientationNode();
   Point along{}, aside{}, normal{};
   VSUB(ends_[1], ends_[0], 3, along);
-  VSUB(cards_.orientation, ends_[0], 3, aside);
+  VSUB(countedFrom(origin_, cards_.orientation), ends_[0], 3, aside);
   VCROSS(along, aside, normal);
   const float length = VLENGT(3, along), distance = VLENGT(3, aside);
   const bool isDefined = length >= smallest && distance >= smallest &&
@@ -349,7 +354,7 @@ void ElementReader::addBeamAxes() {
     READ.missing.addWithoutAxes(cards_.property);
     return;
   }
-  if (cards_.orientation == Point{}) READ.missing.addTowardsOrigin(cards_.property);
+  if (cards_.orientation == ExactPlace{}) READ.missing.addTowardsOrigin(cards_.property);
   ++READ.unitVectors;
   normal_.number = element_.internal;
   VNORML(normal, 3, normal_.vector);

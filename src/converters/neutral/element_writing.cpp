@@ -5,6 +5,7 @@
 #include <map>
 #include <vector>
 
+#include "converters/far_places.h"
 #include "converters/model_losses.h"
 #include "converters/neutral/beam_axes.h"
 #include "converters/neutral/element_shapes.h"
@@ -26,9 +27,9 @@ struct ElementCards {
   int frame = 0;            // of springs, dampers and masses
   int kindOfEnds = 0;       // N2
   int lineElementCode = 0;  // N3
-  Point orientation{};
-  std::vector<int> integers;      // the nodes, then the pin flags of beams
-  std::vector<float> offsetEnds;  // both, or none
+  ExactPlace orientation{};
+  std::vector<int> integers;       // the nodes, then the pin flags of beams
+  std::vector<double> offsetEnds;  // both, or none
 };
 
 void write(WriteState& WRITE, const ElementCards& element) {
@@ -39,10 +40,10 @@ void write(WriteState& WRITE, const ElementCards& element) {
   CardWriter& cards = WRITE.cards;
   for (const int value : {element.nodes, element.configuration, element.property, element.frame})
     cards.integer(value);
-  for (const float value : element.orientation) cards.real(value);
+  for (const double value : element.orientation) cards.real(value);
   cards.end();
   cards.integers(element.integers);
-  if (offsets > 0) cards.reals(element.offsetEnds);
+  if (offsets > 0) cards.exactReals(element.offsetEnds);
 }
 
 constexpr std::string_view forElement = "for element number $$$$$$$$";
@@ -203,7 +204,8 @@ int ElementWriter::checkTurning(const GUNIVEC& first, const Point& along) {
 int ElementWriter::addBeam() {
   if (isTwoNodeBeam())
     if (const int status = checkEccentricities(); status != 0) return status;
-  std::array<Point, 2> ends{};
+  std::array<Point, 2> ends{};  // from the origin, or from the first node
+  ExactPlace origin{};
   bool isOffset = false;
   const std::array<std::size_t, 2> places{0, isTwoNodeBeam() ? 1U : 2U};
   for (const std::size_t place : places) {
@@ -216,7 +218,8 @@ int ElementWriter::addBeam() {
     ModelNode node;
     if (const int status = WRITE.findModelNode(element_.nodes[places[end]], node); status != 0)
       return status;
-    ends[end] = node.position;
+    if (end == 0) origin = originNear(node.position);
+    ends[end] = countedFrom(origin, node.position);
     const int number = isTwoNodeBeam() ? references_.eccentricity.at(end) : 0;
     if (number == 0) continue;
     GECCEN offset;
@@ -226,10 +229,10 @@ int ElementWriter::addBeam() {
   }
   if (isOffset) {
     for (const Point& end : ends)
-      cards_.offsetEnds.insert(cards_.offsetEnds.end(), end.begin(), end.end());
+      std::ranges::copy(placeFrom(origin, end), std::back_inserter(cards_.offsetEnds));
     if (WRITE.isIntergraph()) cards_.kindOfEnds = 1;
   }
-  cards_.orientation = ends[0];
+  cards_.orientation = placeFrom(origin, ends[0]);
   const int frame = axes();
   if (frame == 0) {
     say(asHarmless, {"Local coordinate system is undefined", forElement}, element_.number);
@@ -247,7 +250,8 @@ int ElementWriter::addBeam() {
   Point back{}, aside{};
   VSUB(ends[0], ends[1], 3, back);
   VCROSS(back, normal.vector, aside);
-  VADD(ends[0], aside, 3, cards_.orientation);
+  VADD(ends[0], aside, 3, aside);
+  cards_.orientation = placeFrom(origin, aside);
   return checkTurning(normal, back);
 }
 

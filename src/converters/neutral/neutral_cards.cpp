@@ -262,13 +262,17 @@ void CardWriter::integers(std::span<const int> values) {
   end();
 }
 
-void CardWriter::reals(std::span<const float> values) {
+template <class Number>
+void CardWriter::writeReals(std::span<const Number> values) {
   for (std::size_t i = 0; i < values.size(); ++i) {
     if (i > 0 && i % realsPerCard == 0) end();
     real(values[i]);
   }
   end();
 }
+
+void CardWriter::reals(std::span<const float> values) { writeReals(values); }
+void CardWriter::exactReals(std::span<const double> values) { writeReals(values); }
 
 void printUnder(int UNIT, std::string_view format, std::initializer_list<EditItem> items) {
   if (UNIT < 1) return;

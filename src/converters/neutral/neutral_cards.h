@@ -96,6 +96,7 @@ class CardWriter {
   // Whole cards, ten integers or five reals each; an empty list is one empty card.
   void integers(std::span<const int> values);
   void reals(std::span<const float> values);
+  void exactReals(std::span<const double> values);
 
   // The first failure as an IoStatus (platform/io_status.h): the driver asks behind each packet
   // type and ends the translation.
@@ -104,6 +105,9 @@ class CardWriter {
   long long unfit() const { return unfit_; }
 
  private:
+  template <class Number>
+  void writeReals(std::span<const Number> values);
+
   int unit_;
   std::string card_;
   int status_ = 0;

@@ -16,7 +16,7 @@ namespace quandel {
 void writeNode(WriteState& WRITE, const NodeCards& node) {
   CardWriter& cards = WRITE.cards;
   WRITE.begin({nodePacket, node.number, 0, 2});
-  cards.reals(node.position);
+  cards.exactReals(node.position);
   cards.text("0G", 2);
   cards.integer(node.freedoms);
   cards.integer(0);  // configuration
@@ -92,7 +92,7 @@ int writeNodes(WriteState& WRITE) {
   for (int internal = 1; internal <= WRITE.parts.highestNode(); ++internal) {
     if (!WRITE.parts.hasNode(internal)) continue;
     const ModelNode& node = WRITE.nodes[internal - 1];
-    NodeCards cards{node.number, node.position, node.freedoms, 0, {}};
+    NodeCards cards{node.number, placeFrom({}, node.position), node.freedoms, 0, {}};
     bool isThere = false;
     if (const int status = WRITE.fetchIfAny({internal}, boundary, isThere); status != 0)
       return status;
@@ -163,6 +163,7 @@ void noteLostSupports(ReadState& READ, int internal, int freedoms, const CardFla
 int storeNode(ReadState& READ, const ModelNode& node, const std::array<double, 3>& exactPlace,
               const CardFlags& flags) {
   const int internal = READ.addNode(node.number, node);
+  if (originNear(exactPlace) != ExactPlace{}) READ.farPlaces[internal] = exactPlace;
   if (EXACTNUMBERS.coordinates != nullptr) EXACTNUMBERS.coordinates->add(internal, exactPlace);
   const auto& [x, y, z] = node.position;
   int status = READ.store(GNODE{node.number, internal, node.freedoms, digitsUpTo(node.freedoms)});

@@ -3,6 +3,8 @@
 #include <array>
 #include <span>
 
+#include "converters/far_places.h"
+
 namespace quandel {
 
 class ReadState;
@@ -15,7 +17,7 @@ class WriteState;
 // One packet 1, also for the additional nodes.
 struct NodeCards {
   int number = 0;  // external
-  std::array<float, 3> position{};
+  ExactPlace position{};
   int freedoms = 6;
   int frame = 0;
   std::array<int, 6> constrained{};  // 1: it is

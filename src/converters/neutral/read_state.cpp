@@ -96,6 +96,11 @@ int ReadState::addNode(int external, const ModelNode& node) {
   return internal;
 }
 
+ExactPlace ReadState::exactPlace(int node) const {
+  const auto known = farPlaces.find(node);
+  return known != farPlaces.end() ? known->second : placeFrom({}, nodes[node - 1].position);
+}
+
 int ReadState::addElement(int external, const ModelElement& element) {
   elements.push_back(element);
   const auto internal = static_cast<int>(elements.size());

@@ -15,6 +15,7 @@
 #include <utility>
 #include <vector>
 
+#include "converters/far_places.h"
 #include "converters/neutral/intergraph/section_units.h"
 #include "converters/neutral/load_set_supports.h"
 #include "converters/neutral/missing_parts.h"
@@ -121,6 +122,7 @@ class ReadState : public NeutralTranslation {
     int nodes = 0, elements = 0, materials = 0, properties = 0, frames = 0;
   } announced;  // by the summary packet
   NumberMap nodeNumbers, elementNumbers;
+  std::unordered_map<int, ExactPlace> farPlaces;  // of internal nodes
   ElementsBySection elementsBySection;
   int fixations = 0, eccentricities = 0, unitVectors = 0;  // numbers given out
   std::optional<std::map<int, int>> loadSets;              // of the file: loadSetsInFile
@@ -148,6 +150,7 @@ class ReadState : public NeutralTranslation {
   bool needsGeometry = false;                                         // for some slot
 
   int addNode(int external, const ModelNode& node);  // answer the internal number
+  ExactPlace exactPlace(int node) const;             // as the file has it, far from the origin
   int addElement(int external, const ModelElement& element);
   void leaveOutElement(int external);  // no counterpart; loads on it are dropped, too
   // What a packet in hand does for the elements that refer to it: now, or at the end of the file

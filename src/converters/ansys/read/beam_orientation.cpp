@@ -52,7 +52,11 @@ std::span<const int> beamEnds(const AnsysElement& ELEMENT) { return ELEMENT.node
 int SGUNVC(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
   REFERENCES.transformation = 0;
   const std::span<const int> nodes = beamEnds(ELEMENT);
-  const Vector3 first = GNBREC(nodes.front())->place, last = GNBREC(nodes.back())->place;
+  const ExactPlace origin = originNear(GNBREC(nodes.front())->place);
+  const auto placeOf = [&origin](const AnsysNode& node) {
+    return origin == ExactPlace{} ? node.place : countedFrom(origin, exactPlace(node));
+  };
+  const Vector3 first = placeOf(*GNBREC(nodes.front())), last = placeOf(*GNBREC(nodes.back()));
   const Vector3 along = last - first;
   if (!(length(along) > 0)) {
     say(asLost(1, asError), "Element $$$$$$$$ has no length and gets no local axes.",
@@ -62,7 +66,7 @@ int SGUNVC(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
   Vector3 z{};
   const AnsysNode* const orientation = orientationNodeOf(ELEMENT);
   if (orientation != nullptr) {
-    z = towards(first, last, orientation->place);
+    z = towards(first, last, placeOf(*orientation));
     if (!(length(z) > 0)) {
       say(asLost(1, asError),
           "Orientation node of element $$$$$$$$ lies on its axis and is not used.", ELEMENT.number);

@@ -159,10 +159,7 @@ int ANWNOD() {
     const auto [x, y, z] = node.place;
     if (!records.store(GCOORD{.node = node.internal, .x = x, .y = y, .z = z})) break;
     if (EXACTNUMBERS.coordinates == nullptr) continue;
-    const auto exact = [&node](std::size_t i) {
-      return double{node.place[i]} + node.finerPlace[i];
-    };
-    EXACTNUMBERS.coordinates->add(node.internal, {exact(0), exact(1), exact(2)});
+    EXACTNUMBERS.coordinates->add(node.internal, exactPlace(node));
   }
   return records.status();
 }

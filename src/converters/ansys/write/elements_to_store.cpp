@@ -1,7 +1,9 @@
 // The elements of the current superelement into the store, with the orientation nodes of beams.
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <optional>
+#include <ranges>
 #include <span>
 #include <string>
 #include <string_view>
@@ -210,11 +212,18 @@ int ElementsToStore::readAxes(Vector3& z) {
   return 0;
 }
 
+// So that single precision keeps the direction, also far from the origin.
+float orientationDistance(const Vector3& place) {
+  constexpr float usual = 5, digitsKept = 1.0F / 8192;
+  const auto size = [](float value) { return std::abs(value); };
+  const float farthest = std::ranges::max(place | std::views::transform(size));
+  return farthest < farAway ? usual : farthest * digitsKept;
+}
+
 // A node beside the beam that shows where its z axis points.
 int ElementsToStore::addOrientationNode(AnsysElement& element, int node, const Vector3& z) {
-  constexpr float distance = 5;
   const Vector3 base = nodeOf(node)->place;
-  const float length = VLENGT(3, z);
+  const float distance = orientationDistance(base), length = VLENGT(3, z);
   if (!(length > 0)) return 0;  // the beam has no length
   if (ANGXND() >= highestAnsysNumber) {
     say(asLost(1, asError), "Local z axis of element $$$$$$$$ is not converted.", element.number);

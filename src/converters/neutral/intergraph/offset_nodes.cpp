@@ -35,9 +35,13 @@ int addNode(WriteState& WRITE, int number, int internal, const GECCEN& offset) {
   if (const int status = WRITE.findModelNode(internal, node); status != 0) return status;
   node.number = number;
   node.freedoms = 6;
-  VADD(node.position, offset.vector, 3, node.position);
+  const ExactPlace origin = originNear(node.position);
+  std::array<float, 3> place = countedFrom(origin, node.position);
+  VADD(place, offset.vector, 3, place);
+  const ExactPlace exact = placeFrom(origin, place);
+  node.position = countedFrom({}, exact);
   WRITE.nodes.push_back(node);
-  writeNode(WRITE, {node.number, node.position, node.freedoms, 0, {}});
+  writeNode(WRITE, {node.number, exact, node.freedoms, 0, {}});
   return 0;
 }
 
