@@ -78,6 +78,7 @@ class InterruptedCommand : public InterruptedSaving,
 TEST_P(InterruptedCommand, LeavesTheOldStateOrTheNewOne) {
   write("FIRST.KIF", stressModel(10));
   write("MORE.KIF", stressModel(20));
+  ASSERT_EQ(run("OPEN KIN ' ' S NEW\nREAD KIF ' ' MORE ALL\n"), 0) << read("output");
   ASSERT_EQ(run("OPEN KIN ' ' W NEW\nREAD KIF ' ' FIRST ALL\n"), 0) << read("output");
   const std::string before = contents("READ"), dataBase = read("W.KIN");
   const auto& [command, isKilled] = GetParam();
@@ -302,6 +303,9 @@ constexpr Command commands[] = {
     {"Merge", "MERGE KIF ' ' MORE ALL\n"},
     {"Transform", "TRANSFORM CYLINDRICAL 0 0 0 X-AXIS END\n"},
     {"Create", "CREATE RESULT-COMBINATION 3 1 REAL 1 1 0 2 0 2 1 0 1 0 END END\n"},
+    {"Copy",
+     "SET COPY SOURCE ' ' S END\nSET COPY RESULTCASES ALL 1 END END\n"
+     "SET COPY PROTECTION ALL UNPROTECTED END\nCOPY ALL RESULTS\n"},
     {"SecondRead", "READ KIF ' ' MORE ALL\n"},
     {"ReadThatCutsTheFile", "READ KIF ' ' MORE ALL\nREAD KIF ' ' MORE ALL\n"},
 };

@@ -134,6 +134,25 @@ void registerGroups(IntegerPosition store, std::span<const std::int64_t> headers
   }
 }
 
+// Whether the present store of a superelement has these groups, and no others: it has followed all
+// their moves.
+bool isInStore(std::int64_t IFILE, IntegerPosition store, std::span<const std::int64_t> headers) {
+  TableHeader header;
+  if (!store || readTableHeader(IFILE, store, header) != HeaderState::Good) return false;
+  std::vector<std::int64_t> stored(static_cast<std::size_t>(header.used[0]));
+  IntegerPosition table = header.IPTAB + 1;
+  MARI02(IFILE, table, std::ssize(stored), stored);
+  if (storageFailed()) return false;
+  std::ptrdiff_t groups = 0;
+  for (std::size_t k = 0; k < headers.size(); ++k) {
+    if (headers[k] == 0) continue;
+    const std::int64_t place = DATAGROUPS.groups[k].registerWord - header.IPTAB;
+    if (place < 1 || place > std::ssize(stored) || stored[place - 1] != headers[k]) return false;
+    ++groups;
+  }
+  return groups == std::ssize(stored) - std::ranges::count(stored, 0);
+}
+
 // --- selecting ------------------------------------------------------------------------------
 
 // Takes the groups of a file out of the table of groups, but those to keep. What a store has of
@@ -234,9 +253,7 @@ int reportNoSuperelement(int reference, HeadState state, std::int64_t IFILE,
   return isDamaged ? errorReturn("CSEL73", -resultDataNotFound) : referenceNotFound;
 }
 
-}  // namespace
-
-int PSEL73(int IREF, bool NEWMODEL) {
+int saveSuperelement(int IREF, bool NEWMODEL, void (*flush)(std::int64_t IFILE)) {
   if (!outputFile().isDataBase()) return 0;
   const std::int64_t IFILE = outputFile().unit;
   if (IREF == 0) {
@@ -260,6 +277,11 @@ int PSEL73(int IREF, bool NEWMODEL) {
 
   std::vector<std::int64_t> headers;
   if (const int status = saveGroups(IFILE, IREF, headers); status < 0) return status;
+  if (key.block && !NEWMODEL && isInStore(IFILE, key.store, headers)) {
+    setSelection(outputFile(), true, IREF, key.store);
+    flush(IFILE);
+    return storageFailed() ? reportKeyNotWritten(IFILE) : superelementExists;
+  }
   const IntegerPosition store = writeStore(IFILE, IREF, headers);
   if (!store) {
     DataGroup notWritten;
@@ -269,9 +291,9 @@ int PSEL73(int IREF, bool NEWMODEL) {
     return reportNotWritten(notWritten);
   }
 
-  // The key turns to the new store only when that is on the disk with all it leads to: when there
-  // is no room, the superelement stays what it was.
-  FLSH02(IFILE);
+  // The key turns to the new store only when that is on the disk with all it leads to, or waits for
+  // the end of the command: when there is no room, the superelement stays what it was.
+  flush(IFILE);
   if (storageFailed()) return reportKeyNotWritten(IFILE);
 
   const bool isReplaced = bool(key.block);
@@ -304,7 +326,7 @@ int PSEL73(int IREF, bool NEWMODEL) {
   if (storageFailed()) return reportKeyNotWritten(IFILE);
   registerGroups(store, headers);
   setSelection(outputFile(), true, IREF, store);
-  FLSH02(IFILE);
+  flush(IFILE);
   if (storageFailed()) return reportKeyNotWritten(IFILE);
   if (!isReplaced) return 0;
 
@@ -324,6 +346,11 @@ int PSEL73(int IREF, bool NEWMODEL) {
   }
   return superelementExists;
 }
+
+}  // namespace
+
+int PSEL73(int IREF, bool NEWMODEL) { return saveSuperelement(IREF, NEWMODEL, FLSH02); }
+int saveStep(int IREF) { return saveSuperelement(IREF, false, flushStep); }
 
 int CSEL73(int& IREF) {
   ResultFileSlot& file = inputFile();

@@ -33,6 +33,14 @@ std::int64_t flushFile(std::int64_t number, const MdFileEntry& entry) {
   return failure;
 }
 
+// What a file held when it was saved last stays until it is saved again. One that never was is
+// read as it stands on the disk.
+bool isSavedAsAWhole(std::int64_t IFILE) {
+  const MdFileEntry* file = mdFile(fileNumber(IFILE));
+  return file != nullptr &&
+         (file->isScratch || (file->saving.isKept && file->saving.savedWords > 0));
+}
+
 }  // namespace
 
 void FLSH02(std::int64_t IFILE) {
@@ -66,6 +74,13 @@ void FLSH02(std::int64_t IFILE) {
     printBlankLines(1);
     printLine("     LEAVING FLSH02");
   }
+}
+
+void flushStep(std::int64_t IFILE) {
+  constexpr std::size_t waitingShare = 32;  // of the buffers
+  const bool mayWait =
+      isSavedAsAWhole(IFILE) && POOL.changed.size() <= POOL.buffers.size() / waitingShare;
+  if (!mayWait) FLSH02(IFILE);
 }
 
 }  // namespace quandel

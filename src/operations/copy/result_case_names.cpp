@@ -24,7 +24,7 @@ bool isAbsent(int status) {
 }  // namespace
 
 ServiceStatus saveSuperelementData(int SUP) {
-  const int status = PSEL73(SUP);
+  const int status = saveStep(SUP);
   return status < 0 ? ServiceStatus{status, "PSEL73"} : ServiceStatus{};
 }
 
