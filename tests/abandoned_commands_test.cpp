@@ -1,5 +1,5 @@
 // Whoever ends a command before it is done finds the working file and all written files as they
-// were before it.
+// were before it. The journal gives the same working file again.
 #include <gtest/gtest.h>
 
 #include "cmdinput/command_window.h"
@@ -38,6 +38,7 @@ TEST_P(AbandonedCommand, HasChangedNothing) {
   for (int at = 1;; at += step) {
     SCOPED_TRACE(at);
     write("W.KIN", dataBase);
+    std::filesystem::remove("QUANDEL.JNL");
     if (!file.empty()) write(file, "old");
     std::filesystem::remove(file + ".bak");
     const int status = run(".", open, [&] {
@@ -47,13 +48,17 @@ TEST_P(AbandonedCommand, HasChangedNothing) {
     const bool wasEnded = read("output").find("TERMINATED BY CONTROL-C") != std::string::npos;
     if (!wasEnded) break;
     ++abandoned;
-    const std::string now = contents(".");
+    const std::string journal = read("QUANDEL.JNL"), now = contents(".");
     ASSERT_TRUE(now == before || now == after) << read("output");
     ASSERT_TRUE(status != 0 || now == after);
     if (!file.empty()) {
       const std::string written = withoutDates(read(file));
       ASSERT_TRUE(written == "old\n" || written == whole) << written.substr(0, 500);
       ASSERT_EQ(std::filesystem::exists(file + ".bak"), written == whole);
+    } else {
+      write("W.KIN", dataBase);
+      (void)run(".", journal);
+      ASSERT_EQ(contents(".") == after, now == after) << journal;
     }
     step = at < 30 ? 1 : 7;
   }

@@ -336,6 +336,11 @@ int startCommand(int command) {
   }
 }
 
+bool changesWorkingFileAlone(int command) {
+  return command == copyResults || command == merge || command == transform || command == change ||
+         command == read;
+}
+
 // A failed transfer makes every later one of the data base return at once: the user is told, and
 // the next command starts afresh.
 void reportStorageFailure() {
@@ -421,14 +426,15 @@ void KIFMEN() {
     const bool hadNamedFile = WORKINGFILE.mode != scratchFile;
     const int status = runCommand(command);
     // A command that was abandoned is over: the next one is read.
-    const bool isComplete = !TRMNAT() && status == 0 && command != ended;
+    const bool isEnded = TRMNAT(), isComplete = !isEnded && status == 0 && command != ended;
     refuseRest(mainMenu, isComplete, command == read || command == print);
     if (command == exitProgram) refuseCommandsBehindExit();
-    saveCommand();
+    const bool isAsBefore = !saveCommand();
+    if (isEnded && isAsBefore && changesWorkingFileAlone(command)) noteNothingDone();
     reportStorageFailure();
     tellRepeatedMessages();
     // CONVERT has asked everything before it can fail.
-    if (status != 0 && command != convert) endFailedCommand();
+    if ((isEnded || status != 0) && command != convert) endFailedCommand();
     // Run again, the journal may find a file that could not be opened now.
     const bool isAskedFor = command == openFile && status == 0;
     if (hadNamedFile && WORKINGFILE.mode == scratchFile && !isAskedFor) {

@@ -246,7 +246,7 @@ void noteSaved() {
 
 }  // namespace
 
-void saveCommand() {
+bool saveCommand() {
   int failure = failedWrite(workingFile.unit);
   const int replacedCases = std::exchange(WORKINGFILE.replacedCases, -1);
   const bool isGivenUp = std::exchange(RUNOUTCOME.givesUpCommand, false);
@@ -256,17 +256,23 @@ void saveCommand() {
                   "       THE SCRATCH WORKING FILE HELD PART OF ITS WORK, AND IS EMPTY NOW.",
                   "       NEXT STEP: USE 'READ' COMMAND."});
     closeWithoutSaving(workingFile.unit);
-    return useScratchWorkingFile();
+    useScratchWorkingFile();
+    return true;
   }
   if (!isGivenUp && !storageFailed() && failure == 0) {
     failure = keepReplacedModel(replacedCases);
+    const std::int64_t before = savingOfWorkingFile().savedNumber;
     if (failure == 0) failure = saveFile(workingFile.unit);
     if (failure == 0) {
-      return noteSaved();
+      noteSaved();
+      return WORKINGFILE.mode == scratchFile || savingOfWorkingFile().savedNumber != before;
     }
-    if (isSavedBeside(workingFile.unit)) return reportSavedBeside(failure);
+    if (isSavedBeside(workingFile.unit)) {
+      reportSavedBeside(failure);
+      return true;
+    }
   }
-  if (!hasUnsavedData(workingFile.unit)) return;
+  if (!hasUnsavedData(workingFile.unit)) return false;
 
   const std::string path = mdFile(workingFile.unit)->saving.path;
   closeWithoutSaving(workingFile.unit);
@@ -284,10 +290,12 @@ void saveCommand() {
   if (EXTC73(workingFileChain) >= 0) OPEN73(workingFile.unit, "", path, "", status);
   if (status != "RESULTS" || !headHas("DARVIK")) {
     reportNotOpened("ERROR: IT COULD NOT BE OPENED AGAIN, A SCRATCH FILE TAKES ITS PLACE.");
-    return useScratchWorkingFile();
+    useScratchWorkingFile();
+    return false;
   }
   useWorkingFile(routine);
   WORKINGFILE.hasData = headHas("RESULTS");
+  return false;
 }
 
 int KINOPN(int& TYPE, std::string& PREFIX) {

@@ -77,7 +77,7 @@ void useScratchWorkingFile();
 
 // The end of a command: what it stored in the working file is saved as a whole. When that or the
 // command itself failed at the data base, the file is again as before the command, and the user is
-// told.
-void saveCommand();
+// told. False: a named file is as it was before.
+bool saveCommand();
 
 }  // namespace quandel

@@ -509,6 +509,7 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
   if (!left.empty() && left.size() < merged.size()) endBetweenSuperelements(left);
   if (left.empty()) merger.tellOfRun();
   useWorkingFile(routine);
+  if (!left.empty() && left.size() == merged.size()) noteNothingDone();
   if (!RUNOUTCOME.givesUpCommand && renewCaseLists(workingFile.unit) != 0) isMerged = false;
   return useTopSuperelement() && isMerged ? 0 : -1;
 }
