@@ -1,6 +1,7 @@
 #include "operations/name_question.h"
 
 #include <algorithm>
+#include <functional>
 #include <vector>
 
 #include "cmdinput/questions.h"
@@ -10,16 +11,26 @@ namespace quandel {
 
 namespace {
 
-constexpr std::size_t longest = 64;
+// Letters with an accent take two bytes; all but the first begin so.
+bool goesOn(char byte) { return (byte & 0xC0) == 0x80; }
+
+// What a record takes of a text: whole letters.
+std::string_view kept(std::string_view text) {
+  std::size_t length = 64;
+  if (text.size() <= length) return text;
+  while (length > 0 && goesOn(text[length])) --length;
+  return text.substr(0, length);
+}
 
 }  // namespace
 
 bool askCaseText(std::string& text, std::string_view usual, std::string_view prompt) {
   if (!askText(text, usual, prompt, InJournal::Empty)) return false;
-  const std::string_view whole = trimmed(text), kept = trimmed(whole.substr(0, longest));
-  if (kept.size() < whole.size())
-    say(asLost(1), {"WARNING: Only $$ letters of a text can be kept:", "{}"}, longest, kept);
-  text = std::string(kept);
+  const std::string_view whole = trimmed(text), part = kept(whole);
+  if (part.size() < whole.size())
+    say(asLost(1), {"WARNING: Only $$ letters of a text can be kept:", "{}"},
+        std::ranges::count_if(part, std::not_fn(goesOn)), trimmed(part));
+  text = std::string(trimmed(part));
   return true;
 }
 
@@ -39,7 +50,7 @@ bool askFreeName(std::string& name, std::string_view usual, std::string_view pro
 const RDRESREF* caseCalled(std::string_view name, const ResultCases& cases, const CaseNames& names,
                            int ANSWERS) {
   std::vector<int> called = names.called(name);
-  if (called.empty()) called = names.called(name.substr(0, longest));  // as askCaseText cut it
+  if (called.empty()) called = names.called(kept(name));  // as askCaseText cut it
   std::vector<const RDRESREF*> found;
   for (const int reference : called) {
     const RDRESREF* one = cases.at(reference);  // null: a name without its case

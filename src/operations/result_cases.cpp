@@ -15,6 +15,22 @@
 
 namespace quandel {
 
+namespace {
+
+// Accented letters of western languages as well, from a with a grave accent (C3 A0) on.
+std::string inCapitals(std::string_view name) {
+  constexpr char first = '\xC3', division = '\xB7', lastSmall = '\xBE', firstSmall = '\xA0';
+  std::string capitals = upperCase(name);
+  for (std::size_t i = 1; i < capitals.size(); ++i) {
+    char& second = capitals[i];
+    const bool isSmall = second >= firstSmall && second <= lastSmall && second != division;
+    if (capitals[i - 1] == first && isSmall) second -= 0x20;
+  }
+  return capitals;
+}
+
+}  // namespace
+
 bool fits(const RDRESREF& one, const CaseAddress& address) {
   if (one.number != address.number || one.run != address.run) return false;
   return std::ranges::all_of(address.attributes, [&](const CaseAttribute& asked) {
@@ -217,7 +233,7 @@ int CaseNames::addStored(std::span<const int> references) {
     int names = 0, count = 0;
     const int status = GTXT73(group, std::array{reference}, 1, name, names, 0, lines, count);
     if (status < 0) return status;
-    name = upperCase(trimmed(name));
+    name = inCapitals(trimmed(name));
     if (names > 0 && references_.insert({name, reference}).second) {
       names_.emplace(reference, name);
       entered_.push_back(reference);
@@ -234,7 +250,7 @@ void CaseNames::forget(int reference) {
 
 void CaseNames::rename(int reference, const std::string& name) {
   forget(reference);
-  const std::string known = upperCase(trimmed(name));
+  const std::string known = inCapitals(trimmed(name));
   names_.emplace(reference, known);
   references_.insert({known, reference});
   entered_.push_back(reference);
@@ -242,7 +258,7 @@ void CaseNames::rename(int reference, const std::string& name) {
 
 std::vector<int> CaseNames::called(std::string_view name) const {
   if (isBlank(name)) return {};
-  const std::string wanted = upperCase(trimmed(name));
+  const std::string wanted = inCapitals(trimmed(name));
   std::vector<int> found;
   for (auto place = references_.lower_bound({wanted, 0});
        place != references_.end() && place->first == wanted; ++place)

@@ -109,6 +109,19 @@ TEST_F(ResultCombination, OnlyAWholeNameCounts) {
   EXPECT_TRUE(output.has("Cannot use combined resultcase in further combinations."));
 }
 
+TEST_F(ResultCombination, NamesMayHaveLettersWithAccents) {
+  readModel(resultCase(1, 1, loadVector, 1) + card("TDRESREF", {4, 1, 107, 0}) +
+            "        Kräne Ü\n");
+  std::string letters;  // of two bytes each: the 64th byte is the first half of one
+  for (int i = 0; i < 40; ++i) letters += "é";
+  ASSERT_EQ(combine("NAME X" + letters + " '' 9 1 REAL NAME 'KRÄNE ü' 1 0 END END"), 0)
+      << output.text();
+  EXPECT_TRUE(output.has("WARNING: Only 32 letters of a text can be kept:")) << output.text();
+  EXPECT_EQ(stored(1, "RDRESCMB", {2}), (Numbers{7, 2, 0, 1, 1, 1, 0}));
+  EXPECT_TRUE(output.has("X" + letters.substr(0, 62))) << output.text();
+  EXPECT_FALSE(output.has("X" + letters.substr(0, 63))) << output.text();
+}
+
 TEST_F(ResultCombination, WhatCannotBeCombinedIsRefused) {
   readModel(resultCase(1, 1, loadVector, 1) + resultCase(2, 2, loadVector, 1, 101));
   EXPECT_EQ(combine("2 1", {"0", "3 0", "1 REAL END", "3 1 REAL 8 1", "END", "END"}), 0)
