@@ -37,8 +37,11 @@ int CaseResults::fetch(const RDRESREF& resultCase, int internalNumber) {
   if (const int status = fetchWhole("RDRESCMB", {resultCase.reference}, definition); status != 0)
     return status;
   int length = 0;
-  return GRESCB(type_.results, length, internalNumber, recordAs<RDRESCMB>(definition).cases,
-                resultCase.complexFlag, record_);
+  const int status = GRESCB(type_.results, length, internalNumber,
+                            recordAs<RDRESCMB>(definition).cases, resultCase.complexFlag, record_);
+  // Cases along different axes have no sum, which was told. The other cases are as good as before.
+  constexpr int hasNoSum = -3;
+  return status < 0 && status >= hasNoSum ? resultDataNotFound : status;
 }
 
 int CaseResults::read(const RDRESREF& resultCase, int internalNumber) {

@@ -175,8 +175,8 @@ int RSTORF(std::vector<DynamicCase>& CASES) {
     const auto other =
         std::ranges::find_if(loads, [&](const Wave& load) { return !agree(wave, load); });
     if (other != loads.end()) contradictions.add(resultCase, wave, *other);
-    const Wave* sameNumber = loadWaves.numbered(resultCase.reference);
-    const bool isTwice = isOwn && sameNumber != nullptr && agree(wave, *sameNumber);
+    // By itself and by its load case.
+    const bool isTwice = isOwn && !loads.empty() && agree(wave, loads.front());
     found.insert(found.end(), isTwice ? 2 : 1,
                  {directionKey(wave.direction->value),
                   frequencyKey(wave.frequency->value),

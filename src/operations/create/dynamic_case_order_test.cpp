@@ -87,6 +87,10 @@ TEST_F(DynamicCaseOrder, ItsOwnWaveCounts) {
   EXPECT_EQ(cases[2].frequency.value, 0.2F);
   EXPECT_TRUE(messages.has("     1 RESULT CASES HAVE ANOTHER WAVE")) << messages.text();
   EXPECT_TRUE(messages.has("RESULTCASE 1 RUN 1"));
+  // The wave of its load case may have another number.
+  storeCase(3, 2, {{direction, 1, north}, {responseFrequency, 1, 0.3}});
+  store({{"RBLODCMB", {7, 3, 0, 1, 5, 1, 0}}, {"WDRESREF", {10, 5, 1, 2, 1, 1, north, 2, 1, 0.3}}});
+  EXPECT_EQ(order(cases), (std::vector{2, 2, 1, 3, 3}));
 }
 
 }  // namespace

@@ -2,13 +2,17 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <span>
 #include <utility>
 
+#include "foundation/elements/result_components.h"
 #include "foundation/messages/message_library.h"
+#include "kiftool/model_records.h"
 #include "kiftool/record_reader.h"
 #include "kiftool/result_definitions.h"
 #include "kiftool/result_records.h"
+#include "operations/create/stress_measures.h"
 
 namespace quandel {
 namespace {
@@ -27,12 +31,29 @@ bool haveSamePlaces(const PointLayout& one, const PointLayout& other) {
   return areEqual(one.places, other.places);
 }
 
-bool haveSameAxes(const PointLayout& one, const PointLayout& other) {
+using Axes = std::array<float, 9>;  // three unit vectors
+
+// How much of each part of a tensor a component along some axes has. SLOT: as STRMAP answers it.
+Axes partsOfTensor(const Axes& axes, int slot) {
+  constexpr std::array<std::pair<int, int>, 6> places = {
+      {{0, 0}, {1, 1}, {2, 2}, {0, 1}, {0, 2}, {1, 2}}};
+  const auto [row, column] = places[slot - 1];
+  Axes parts{};
+  for (std::size_t i = 0; i < parts.size(); ++i) {
+    const std::size_t x = i / 3, y = i % 3;
+    parts[i] = axes[3 * row + x] * axes[3 * column + y] + axes[3 * row + y] * axes[3 * column + x];
+  }
+  return parts;
+}
+
+// SLOT: of a component of a tensor; else all axes matter.
+bool haveSameAxes(const PointLayout& one, const PointLayout& other, std::optional<int> slot) {
   // Without axes the results stand along those that TRANSFORM turns from.
-  constexpr std::array<float, 9> usual = {1, 0, 0, 0, 1, 0, 0, 0, 1};
-  const auto at = [&](const PointLayout& layout, std::size_t point) -> const auto& {
-    if (layout.axes.empty()) return usual;
-    return layout.axes[std::min(point, layout.axes.size() - 1)];
+  constexpr Axes usual = {1, 0, 0, 0, 1, 0, 0, 0, 1};
+  const auto at = [&](const PointLayout& layout, std::size_t point) {
+    const Axes& axes =
+        layout.axes.empty() ? usual : layout.axes[std::min(point, layout.axes.size() - 1)];
+    return slot ? partsOfTensor(axes, *slot) : axes;
   };
   const std::size_t systems = std::max(one.axes.size(), other.axes.size());
   for (std::size_t point = 0; point < systems; ++point) {
@@ -69,13 +90,36 @@ bool PointLayouts::agree(Compare areSame) const {
   return true;
 }
 bool PointLayouts::placesAgree() const { return agree(haveSamePlaces); }
-bool PointLayouts::axesAgree() const { return agree(haveSameAxes); }
+bool PointLayouts::axesAgree(int componentType, int component) const {
+  constexpr int stress = 4, strain = 5;
+  if (componentType == stress && isInvariantStress(component)) return true;
+  std::optional<int> slot;
+  if (componentType == stress || componentType == strain) {
+    int used = 0;
+    std::vector<int> map;
+    (void)STRMAP({&component, 1}, used, map);
+    if (used > 0) slot = map.front();
+  }
+  return agree([&](const PointLayout& one, const PointLayout& other) {
+    return haveSameAxes(one, other, slot);
+  });
+}
 
-bool NodeAxes::agree() const {
+bool NodeAxes::agree(int component) const {
   if (!hasOwn_ || !hasGlobal_) return true;
+  RecordReader reader;
   BNDOF directions;
-  if (RecordReader().fetch(directions, {node_}) != 0) return true;
-  return directions.translationAxes == 0 && directions.rotationAxes == 0;
+  if (reader.fetch(directions, {node_}) != 0) return true;
+  constexpr int firstRotation = 4;
+  const int axes = component < firstRotation ? directions.translationAxes : directions.rotationAxes;
+  if (axes == 0) return true;
+  BNTRCOS own;
+  if (reader.fetch(own, {axes}) != 0) return false;
+  const int axis = (component - 1) % 3;
+  std::array<float, 3> global{}, local{};
+  global[axis] = 1;
+  for (int part = 0; part < 3; ++part) local[part] = own.cosines[3 * part + axis];
+  return areEqual(global, local);
 }
 
 void tellOtherPlaces(int element) {

@@ -24,8 +24,9 @@ class PointLayouts {
   const PointLayout* find(int number);
   // Whether a point lies at the same place in all layouts that were found, but for rounding.
   bool placesAgree() const;
-  // Whether its results stand along the same axes in all of them.
-  bool axesAgree() const;
+  // Whether a component means the same in all of them: a stress along z does when the other axes
+  // are turned about it. COMPONENTTYPE: as for CMPNAM.
+  bool axesAgree(int componentType, int component) const;
 
  private:
   template <class Compare>
@@ -40,8 +41,9 @@ class NodeAxes {
  public:
   explicit NodeAxes(int internalNumber) : node_(internalNumber) {}
   void add(bool areOwn) { (areOwn ? hasOwn_ : hasGlobal_) = true; }
-  // Whether they are always the same; also for a node that has no axes of its own.
-  bool agree() const;
+  // Whether a component stands along the same one in all cases; also when the node has no axes of
+  // its own, or not for this component.
+  bool agree(int component) const;
 
  private:
   int node_;

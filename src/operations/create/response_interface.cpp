@@ -392,10 +392,11 @@ Next Dialogue::write(const Response& response, const PointChoice& choice, CaseRe
     if (TRMNAT()) return Next::Stop;
   }
   if (!choice.isLargest && !layouts.placesAgree()) tellOtherPlaces(response.external);
-  const bool hasAxes = !response.isMeasure &&
-                       !(response.resultType == stresses && isInvariantStress(response.component));
-  if (hasAxes && !(layouts.axesAgree() && nodeAxes.agree()))
-    tellOtherAxes(choice.isNode ? "NODE" : "ELEMENT", response.external);
+  const bool haveSameAxes =
+      response.isMeasure ||
+      (choice.isNode ? nodeAxes.agree(response.component)
+                     : layouts.axesAgree(response.type().componentType, response.component));
+  if (!haveSameAxes) tellOtherAxes(choice.isNode ? "NODE" : "ELEMENT", response.external);
   for (const auto& ofPoint : values) {
     if (!output.store(response, cases, ofPoint)) return Next::Stop;
   }

@@ -226,10 +226,11 @@ Collected SERVAL(CaseResults& results, const Pass& pass, const ResultType& type,
 
 void tellMeaning(const Pass& pass, const ResultType& type, const Point& point, int component,
                  const SeriesMeaning& meaning) {
-  constexpr std::string_view stresses = "RVSTRESS";
-  const bool hasAxes = type.results != stresses || !isInvariantStress(component);
+  const bool haveSameAxes = type.kind == nodePoint
+                                ? meaning.axes.agree(component)
+                                : meaning.layouts.axesAgree(type.componentType, component);
   if (!meaning.layouts.placesAgree()) tellOtherPlaces(point.externalNumber);
-  if (hasAxes && !(meaning.layouts.axesAgree() && meaning.axes.agree()))
+  if (!haveSameAxes)
     tellOtherAxes(type.kind == nodePoint ? "NODE" : "ELEMENT", point.externalNumber);
   if (meaning.leftOut.empty()) return;
   const RDRESREF& first = pass.cases[meaning.leftOut.front()];

@@ -131,8 +131,8 @@ TEST_F(Series, AFirstStepWithoutStressesIsLeftOut) {
             card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {5, 1, 1, 0, 11}));
 }
 
-// The same stress of 100 along x, and along the axes y, -x, z. Node 1 has axes of its own, node 2
-// none.
+// The same stress of 100 along x, and along the axes y, -x, z. Node 1 has axes of its own, y, -x
+// and z as well, node 2 none. What stands along z means the same in both cases.
 TEST_F(Series, ValuesAlongOtherAxesAreTold) {
   const auto points = [](double layout, const std::vector<double>& axes) {
     std::vector<double> numbers = {layout, 1, 0, 24, 1, 10101, axes.empty() ? 0.0 : 1.0,
@@ -141,21 +141,26 @@ TEST_F(Series, ValuesAlongOtherAxesAreTold) {
     return counted("RDPOINTS", numbers);
   };
   const auto ofNode = [](double resultCase, double node, double own) {
-    return counted("RVNODDIS", {resultCase, node, 1, own, 7});
+    return counted("RVNODDIS", {resultCase, node, 1, own, 7, 8, 9});
   };
   readModel(node(1, 1) + node(2, 2) + card("BNDOF", {1, 5, 0, 0}) +
+            card("BNTRCOS", {5, 0, -1, 0, 1, 0, 0, 0, 0, 1}) +
             card("GELMNT1", {12, 1, 24, 0, 1, 2, 3, 4}) + resultCase(1, timeInstant, 1) +
-            resultCase(2, timeInstant, 2) + counted("RDNODRES", {1, 1, 1}) + ofNode(1, 1, 0) +
+            resultCase(2, timeInstant, 2) + counted("RDNODRES", {1, 3, 1, 3, 4}) + ofNode(1, 1, 0) +
             ofNode(2, 1, 1) + ofNode(1, 2, 0) + ofNode(2, 2, 1) +
-            counted("RDSTRESS", {8, 3, 1, 2, 30}) + points(1, {}) +
+            counted("RDSTRESS", {8, 5, 1, 2, 3, 4, 30}) + points(1, {}) +
             points(2, {0, 1, 0, -1, 0, 0, 0, 0, 1}) + points(3, {1, 0, 0, 0, 1, 0, 0, 0, 1}) +
-            counted("RVSTRESS", {1, 1, 1, 8, 100, 0, 100}) +
-            counted("RVSTRESS", {2, 1, 2, 8, 0, 100, 100}));
+            counted("RVSTRESS", {1, 1, 1, 8, 100, 0, 5, 6, 100}) +
+            counted("RVSTRESS", {2, 1, 2, 8, 0, 100, 5, -6, 100}));
   const struct {
     std::string answers, warning;
   } cases[] = {{"ELEMENT-STRESS 12 1 SIGXX", "RESULTS OF ELEMENT       12 STAND ALONG OTHER AXES"},
+               {"ELEMENT-STRESS 12 1 TAUXY", "RESULTS OF ELEMENT       12 STAND ALONG OTHER AXES"},
+               {"ELEMENT-STRESS 12 1 SIGZZ", ""},
                {"ELEMENT-STRESS 12 1 SIGEQU", ""},
                {"NODAL-DISP 1 X", "RESULTS OF NODE        1 STAND ALONG OTHER AXES"},
+               {"NODAL-DISP 1 Z", ""},
+               {"NODAL-DISP 1 RX", ""},
                {"NODAL-DISP 2 X", ""}};
   for (const auto& one : cases) {
     RUNOUTCOME = {};
@@ -275,6 +280,20 @@ TEST_F(Series, CombinedCasesAreFormedAndMissingOnesLeftOut) {
                 card("RDSERIES", {14, 2, 0, 2, 2, -1, 2, 1, 1, 1, 1, 1, 2, 2}) +
                 card("RDSERIES", {14, 3, 0, 2, 1, -1, 2, 1, 1, 1, 3, 3, 1, 3}));
   EXPECT_TRUE(read("SER.KIF").ends_with(endCard(1)));
+}
+
+// The basic cases of the sum have the node's own axes and the global ones.
+TEST_F(Series, ASumThatCannotBeFormedIsLeftOut) {
+  readModel(node(1, 1) + counted("RDNODRES", {1, 1, 1}) + resultCase(1, timeInstant, 1) +
+            resultCase(2, timeInstant, 2) + resultCase(3, timeInstant, 3, 0, 101) +
+            counted("RDRESCMB", {3, 0, 2, 1, 2, 0, 2, -1, 0}) + displacement(1, 1, {10}) +
+            counted("RVNODDIS", {2, 1, 1, 1, 5}));
+  RUNOUTCOME = {};
+  ASSERT_EQ(series("1 NEW KIF ' ' SER TIME NODAL-DISP 1 X END END END END"), 0) << output.text();
+  EXPECT_TRUE(output.has("UNABLE TO CALCULATE COMBINED RESULTS.")) << output.text();
+  EXPECT_TRUE(output.has("1 OF 3 TIME-STEPS HAVE NO SUCH VALUE")) << output.text();
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
+  EXPECT_TRUE(read("SER.KIF").find(card("RVORDINA", {6, 1, 1, 0, 10, 5})) != std::string::npos);
 }
 
 TEST_F(Series, OneSuperelementOfSeveralIsWritten) {
