@@ -141,7 +141,8 @@ int APREAL(int, const AnsysFields& FIELDS) {
         number);
     return commandError;
   }
-  if (FIELDS.count() < 6) return refuseCommand("R");
+  constexpr int firstValue = 6, mostFields = 8;
+  if (FIELDS.count() < firstValue || FIELDS.count() > mostFields) return refuseCommand("R");
   if (FIELDS[4] != "LOC") {
     say(asLost(0), "R command has unknown data type $$$$$$", FIELDS[4]);
     return commandError;
@@ -154,13 +155,14 @@ int APREAL(int, const AnsysFields& FIELDS) {
     set.values = stored->values;
   }
   const int start = numbers.integer(5);
-  const int last = std::min(FIELDS.count(), 8);
-  if (!numbers.legal || set.number < 0 || start < 1 || start + last - 6 > usualRealConstants) {
+  const int last = FIELDS.count();
+  if (!numbers.legal || set.number < 0 || start < 1 ||
+      start + last - firstValue > usualRealConstants) {
     return refuseCommand("R");
   }
   std::size_t place = start - 1;
   set.values.resize(std::max(set.values.size(), place + (last - 5)));
-  for (int field = 6; field <= last; ++field) set.values[place++] = numbers.real(field);
+  for (int field = firstValue; field <= last; ++field) set.values[place++] = numbers.real(field);
   if (!numbers.legal) return refuseCommand("R");
   const int number = set.number;
   const int status = URCREC(std::move(set));

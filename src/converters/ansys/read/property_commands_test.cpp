@@ -44,16 +44,17 @@ TEST_F(AnsysPropertyCommands, OnlyTheFirstOfSeveralTemperaturesCounts) {
 }
 
 TEST_F(AnsysPropertyCommands, BadPropertiesAreRefused) {
-  EXPECT_EQ(read({"mp,prxx,1,0.3", "mp,ex,1,e_mod", "mpdata,r5.0,1,foo,1,1,5", "mp,ex,-1,5",
-                  "r,1,12.5", "r,r5.0,1,loc,0,5", "r,r5.0,1,loc,199,1,2,3", "r,r5.0,1,foo,1,1",
-                  "r,r5.0,1,loc,1,t", "r,r5.0,1,loc,2000000000,1", "finish"}),
-            0);
+  EXPECT_EQ(
+      read({"mp,prxx,1,0.3", "mp,ex,1,e_mod", "mpdata,r5.0,1,foo,1,1,5", "mp,ex,-1,5", "r,1,12.5",
+            "r,r5.0,1,loc,0,5", "r,r5.0,1,loc,199,1,2,3", "r,r5.0,1,foo,1,1", "r,r5.0,1,loc,1,t",
+            "r,r5.0,1,loc,2000000000,1", "r,r5.0,1,loc,1,1,2,3,4", "finish"}),
+      0);
   EXPECT_EQ(MATDATA.count() + RCDATA.count(), 0);
   EXPECT_TRUE(messages.has("Illegal material label PRXX   used!!")) << messages.text();
   EXPECT_TRUE(messages.has("The data of real constant      1 are lost."));
   EXPECT_EQ(errorsOf("MP"), 3);
   EXPECT_EQ(errorsOf("MPDATA"), 1);
-  EXPECT_EQ(errorsOf("R"), 6);
+  EXPECT_EQ(errorsOf("R"), 7);
 }
 
 TEST_F(AnsysPropertyCommands, RealConstantsTakeTheirPlaces) {

@@ -40,12 +40,13 @@ void endMemberList() {
   putRemark(Output::memberList, "% ====================THE END=========================");
 }
 
-void RepeatedMembers::add(std::span<const std::string> cards) {
+void RepeatedCards::add(std::span<const std::string> cards) {
   constexpr std::size_t dataColumns = 80;
   std::string all;
   for (const std::string& card : cards) all += padded(card.substr(0, dataColumns), dataColumns);
   if (known_.insert(all).second) return;
-  put(Output::check, "Warning: MEMBER card stands in the deck again. Each one is a member:");
+  put(Output::check, "Warning: " + std::string(kind_) +
+                         " card stands in the deck again. Each one is a " + lowerCase(kind_) + ":");
   put(Output::check, cards.front());
 }
 

@@ -15,13 +15,15 @@ void beginMemberList(std::string_view program);  // such as "SACS"
 void listMember(const DeckModel& MODEL, int row, const CardFields& card);
 void endMemberList();
 
-// Names the members whose cards stand in the deck more than once. All of them are converted: two
-// beams side by side are usual.
-class RepeatedMembers {
+// Names the members or plates whose cards stand in the deck more than once. All of them are
+// converted: two beams side by side are usual.
+class RepeatedCards {
  public:
-  void add(std::span<const std::string> cards);  // of one member
+  explicit RepeatedCards(std::string_view KIND) : kind_(KIND) {}  // "MEMBER" or "PLATE"
+  void add(std::span<const std::string> cards);                   // of one member
 
  private:
+  std::string_view kind_;
   std::unordered_set<std::string> known_;
 };
 

@@ -226,7 +226,7 @@ class MemberReader {
   const bool testsWishbones_;
   std::span<const std::string> cards_;      // those still to be read
   std::vector<const std::string*> cardOf_;  // of the members, by row
-  RepeatedMembers repeated_;
+  RepeatedCards repeated_{"MEMBER"};
   int removed_ = 0, wishbones_ = 0, wishboneRemarks_ = 0;
 };
 

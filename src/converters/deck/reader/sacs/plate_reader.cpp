@@ -4,6 +4,7 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/card_kinds.h"
+#include "converters/deck/reader/member_list.h"
 #include "converters/deck/reader/member_offsets.h"
 #include "converters/deck/reader/usual_steel.h"
 #include "converters/deck/run_state.h"
@@ -139,6 +140,7 @@ class PlateReader {
       if (fields.status() != ioSuccess) return unreadableCard(Message::badPlate, card, fields);
       if (!hasRoom) return groupsFull();
       if (model_.PLATELIST.add(plate) == 0) return -1;
+      repeated_.add({&card, 1});
     }
     return 0;
   }
@@ -195,6 +197,7 @@ class PlateReader {
 
   DeckModel& model_;
   PlateGroups groups_;
+  RepeatedCards repeated_{"PLATE"};
   bool toldSteel_ = false;
 };
 

@@ -57,6 +57,17 @@ TEST(DeckPlateReader, GroupsWithEqualPropertiesBecomeOne) {
   EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "the density below 1";
 }
 
+TEST(DeckPlateReader, APlateThatStandsThereAgainIsNamed) {
+  DeckRun run;
+  const std::string plate = plateCard("P1", "   1   2   3", "", "   1.0");
+  run.cards(Cards::plates, {"PLATE", plate, plateCard("P2", "   1   2   3", "", "   1.0"), plate});
+  ASSERT_EQ(READPLATE(run.model), 0) << run.screen.text();
+  EXPECT_EQ(run.model.PLATELIST.size(), 3);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
+  EXPECT_EQ(run.lines(Output::check),
+            "Warning: PLATE card stands in the deck again. Each one is a plate:\n" + plate + "\n");
+}
+
 TEST(DeckPlateReader, PlatesWithoutAGroupShareOne) {
   DeckRun run;
   run.cards(Cards::plateGroups, {"PGRUP", groupCard("P01", "   1.0", "I")});

@@ -83,7 +83,7 @@ PlateGroup propertiesOf(CardFields& card, const StrucadUnits& units, float usual
 int READS3DMEMB(DeckModel& MODEL) {
   beginMemberList("StruCAD");
   std::span<const std::string> cards = CONVERSIONRUN.cards(Cards::members);
-  RepeatedMembers repeated;
+  RepeatedCards repeated("MEMBER");
   while (!cards.empty()) {
     const std::span<const std::string> all = cards;
     const std::string& card = cards.front();
@@ -128,6 +128,7 @@ int READS3DMEMB(DeckModel& MODEL) {
 int READS3DPLATE(DeckModel& MODEL) {
   const StrucadUnits units(MODEL);
   PlateGroups groups(MODEL);
+  RepeatedCards repeated("PLATE");
   for (const std::string& card : CONVERSIONRUN.cards(Cards::plates)) {
     CardFields fields(card);
     if (isOffsetsCard(card)) {
@@ -164,6 +165,7 @@ int READS3DPLATE(DeckModel& MODEL) {
                   {"Warning: PLATE has properties of its own. Those of its group hold:", card});
     }
     if (MODEL.PLATELIST.add(plate) == 0) return -1;
+    repeated.add({&card, 1});
   }
   return 0;
 }
