@@ -56,5 +56,27 @@ TEST_F(FarBeams, ComeBackWithTheirOffsetsAndAxes) {
   }
 }
 
+// Offsets make this beam shorter than the distance of its nodes, and so its load heavier.
+TEST_F(FarBeams, HaveTheSameLoads) {
+  std::filesystem::create_directory("w");
+  std::vector<std::string> loads;
+  for (const double east : {0.0, 6.5E6}) {
+    write("w/M.KIF",
+          card("IDENT", {1, 1, 0, 0}) + card("GNODE", {1, 1, 6, 123456}) +
+              card("GNODE", {2, 2, 6, 123456}) + card("GCOORD", {1, east, 0, 0}) +
+              card("GCOORD", {2, east + 4, 0, 0}) + card("GELMNT1", {1, 1, 15, 0, 1, 2}) +
+              card("GELREF1", {1, 1, 0, 0, 0, 0, 0, 0, 4, 0, -1, 1, 1, 2}) +
+              card("GECCEN", {1, 0.2, 0, 0}) + card("GECCEN", {2, -0.2, 0, 0}) +
+              card("GUNIVEC", {1, 0, 0, 1}) + card("GBOX", {4, 0.2, 0.008, 0.01, 0.01, 0.1, 1, 1}) +
+              card("MISOSEL", {1, 2.1E11, 0.3, 7850, 0, 1.2E-5}) +
+              card("BELOAD1", {1, 1, 0, 1, 1, 0.4, 0, 6, 0, 0, 0, 9, 0, 0, 9}) + endCard());
+    (void)run("w", "READ KIF ' ' M ALL\nWRITE PATRAN ' ' P 1 10000\n");  // it is moved
+    const std::string written = read("w/P.OUT");
+    ASSERT_TRUE(written.find("\n 6  ") != written.npos) << read("w/output");
+    loads.push_back(written.substr(written.find("\n 6  ")));
+  }
+  EXPECT_EQ(loads[0], loads[1]);
+}
+
 }  // namespace
 }  // namespace quandel

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "converters/far_places.h"
 #include "converters/neutral/translation.h"
 #include "foundation/elements/kavel_types.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
@@ -25,9 +26,35 @@ int findOuterNodes(NeutralTranslation& STATE, const GELMNT1& element, BeamAxes& 
   return 0;
 }
 
-int findOffsetEnds(NeutralTranslation& STATE, const GELMNT1& element, BeamAxes& axes) {
-  const int status = KIFELG(element.internal, axes.length, axes.ends);
-  if (status != 0) return STATE.report(status, "KIFELG", GELMNT1::datatype);
+// Far from the origin the ends count from the first node: KIFELG would lose the offsets.
+int findFarEnds(NeutralTranslation& STATE, const GELMNT1& element, const GELREF1& references,
+                const ExactPlace& origin, BeamAxes& axes) {
+  for (const std::size_t end : {0, 1}) {
+    ModelNode node;
+    GECCEN offset;
+    int status = STATE.findModelNode(element.nodes[end], node);
+    if (const int number = references.eccentricity.at(end); status == 0 && number != 0)
+      status = STATE.fetch({number}, offset);
+    if (status != 0) return status;
+    VADD(countedFrom(origin, node.position), offset.vector, 3,
+         std::span(axes.ends).subspan(3 * end, 3));
+  }
+  axes.length = PDIST(3, std::span(axes.ends).first(3), std::span(axes.ends).last(3));
+  return 0;
+}
+
+int findOffsetEnds(NeutralTranslation& STATE, const GELMNT1& element, const GELREF1& references,
+                   BeamAxes& axes) {
+  ModelNode first;
+  int status = STATE.findModelNode(element.nodes.front(), first);
+  if (status != 0) return status;
+  const ExactPlace origin = originNear(first.position);
+  if (origin != ExactPlace{}) {
+    status = findFarEnds(STATE, element, references, origin, axes);
+    if (status != 0) return status;
+  } else if (status = KIFELG(element.internal, axes.length, axes.ends); status != 0) {
+    return STATE.report(status, "KIFELG", GELMNT1::datatype);
+  }
   if (!(axes.length > 0)) return 0;
   Point along{};
   VSUB(std::span(axes.ends).last(3), std::span(axes.ends).first(3), 3, along);
@@ -36,7 +63,7 @@ int findOffsetEnds(NeutralTranslation& STATE, const GELMNT1& element, BeamAxes& 
     if (const int failure = STATE.findModelNode(element.nodes[end], node); failure != 0)
       return failure;
     Point offset{};
-    VSUB(std::span(axes.ends).subspan(3 * end, 3), node.position, 3, offset);
+    VSUB(std::span(axes.ends).subspan(3 * end, 3), countedFrom(origin, node.position), 3, offset);
     float product = 0;
     VDOT(offset, along, 3, product);
     axes.inside[end] = (end == 0 ? product : -product) / axes.length;
@@ -68,7 +95,8 @@ int findBeamAxes(NeutralTranslation& STATE, int ELEMENT, BeamAxes& AXES) {
   if (status == 0 && element.type == kavelBeam)
     status = checkEccentricities(STATE, references, hasOffsets);
   if (status != 0) return status;
-  status = hasOffsets ? findOffsetEnds(STATE, element, AXES) : findOuterNodes(STATE, element, AXES);
+  status = hasOffsets ? findOffsetEnds(STATE, element, references, AXES)
+                      : findOuterNodes(STATE, element, AXES);
   if (status != 0) return status;
 
   const int number = references.axes.at(0);

@@ -10,7 +10,8 @@ class NeutralTranslation;
 struct GELREF1;
 
 struct BeamAxes {
-  std::array<float, 6> ends{};  // x, y, z of both, with their offsets
+  // x, y, z of both, with their offsets; far from the origin counted from the first node.
+  std::array<float, 6> ends{};
   float length = 0;
   // How far each end lies inside its node, along the beam: the offsets of the ends.
   std::array<float, 2> inside{};
