@@ -159,10 +159,8 @@ std::string superelementFile(const FileFamily& family, int reference, int type) 
   return name;
 }
 
-// A superelement that cannot be read is left out, and the others are read. One that consists of
-// other superelements may have no file.
-enum class MustExist { No, Yes };
-void readSuperelement(const FileFamily& family, int reference, MustExist mustExist) {
+// A superelement that cannot be read is left out, and the others are read.
+void readSuperelement(const FileFamily& family, int reference) {
   useWorkingFile(routine);
   const int type = superelementType(reference);
   if (type < 1) {
@@ -173,8 +171,6 @@ void readSuperelement(const FileFamily& family, int reference, MustExist mustExi
   }
   const std::string name = superelementFile(family, reference, type);
   const std::string fullName = fullFileName(family.prefix, name, family.extension);
-  const ResolvedName file = resolveFileName(fullName);
-  if (mustExist == MustExist::No && !file.exists && !file.isUnclear) return;
   const int io = family.open(name);
   if (io != ioSuccess) {
     say(asText, " ");
@@ -195,6 +191,29 @@ void readSuperelement(const FileFamily& family, int reference, MustExist mustExi
   if (family.type == femFormatted) readLoads(family, reference, name);
   tellMissingReferences();
   (void)isUsable(RSEL73(), "SUPERELEMENT", reference);  // it tells why not
+}
+
+// Those that consist of others may have no files. Where some have one, the others may be missed.
+void readUpper(const FileFamily& family, const std::vector<int>& superelements) {
+  std::vector<std::string> missing;
+  for (const int reference : superelements) {
+    useWorkingFile(routine);
+    const int type = superelementType(reference);
+    const std::string name = superelementFile(family, reference, type);
+    const std::string fullName = fullFileName(family.prefix, name, family.extension);
+    const ResolvedName file = resolveFileName(fullName);
+    if (type < 1 || file.exists || file.isUnclear) {
+      readSuperelement(family, reference);
+    } else {
+      missing.push_back(fullName);
+    }
+  }
+  if (missing.size() == superelements.size()) return;
+  for (const std::string& fullName : missing)
+    say(asNote,
+        {"NOTE: THERE IS NO FILE {}.",
+         "      ITS SUPERELEMENT CONSISTS OF OTHERS, AND STAYS EMPTY."},
+        fullName);
 }
 
 }  // namespace
@@ -249,9 +268,8 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   if (!isSingleFile) {
     useWorkingFile(routine);
     moveLeadToPrefix(TYPE, selected, family.prefix, name, FilesAre::Read);
-    for (const int reference : superelementsAbove(selected))
-      readSuperelement(family, reference, MustExist::No);
-    for (const int reference : selected) readSuperelement(family, reference, MustExist::Yes);
+    readUpper(family, superelementsAbove(selected));
+    for (const int reference : selected) readSuperelement(family, reference);
   }
 
   useWorkingFile(routine);

@@ -303,6 +303,7 @@ TEST_F(ReadInterfaceFiles, SuperelementsBetweenTopAndBottomAreReadAndWritten) {
   RUNOUTCOME = {};
   ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
   EXPECT_EQ(RUNOUTCOME.exitStatus, 0) << "R6H4 isn't there\n" << output.text();
+  EXPECT_TRUE(output.has("THERE IS NO FILE R6H4.KIF")) << "the other one has its file";
   EXPECT_EQ(x(2), 80);
   EXPECT_EQ(x(3), 50);
   ASSERT_EQ(run("WRITE KIF OUT_ R9 ALL"), 0) << output.text();
