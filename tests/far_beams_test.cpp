@@ -56,6 +56,21 @@ TEST_F(FarBeams, ComeBackWithTheirOffsetsAndAxes) {
   }
 }
 
+// ANSYS takes the nearest node for the one at a place, and six digits may lead to another one.
+TEST_F(FarBeams, MassesStayAtTheirNodes) {
+  std::filesystem::create_directory("w");
+  for (const double north : {0.0, 6.5E6}) {
+    std::string text = model(north);
+    text.insert(text.find("GELMNT1"), card("GNODE", {3, 3, 6, 123456}) +
+                                          card("GCOORD", {3, north + 4, 0.5, 0}) +
+                                          card("BNMASS", {3, 6, 5, 5, 5, 0, 0, 0}));
+    write("w/M.KIF", text);
+    (void)run("w", "READ KIF ' ' M ALL\nWRITE ANSYS ' ' A 1 1\n");
+    EXPECT_EQ(read("w/a.cdb").find("e,       3") != std::string::npos, north != 0)
+        << read("w/output");
+  }
+}
+
 // Offsets make this beam shorter than the distance of its nodes, and so its load heavier.
 TEST_F(FarBeams, HaveTheSameLoads) {
   std::filesystem::create_directory("w");

@@ -12,6 +12,17 @@ namespace quandel {
 using WrittenPlace = std::array<float, 3>;
 WrittenPlace writtenPlace(const Vector3& place);
 
+// Whether ANSYS finds a node by these digits. Far from the origin they leave out more than lies
+// between the nodes of a model.
+class PlaceDigits {
+ public:
+  PlaceDigits();  // for the nodes in the store
+  bool areEnough(const Vector3& place) const;
+
+ private:
+  float mostLeftOut_ = 0;
+};
+
 struct PlaceHash {
   std::size_t operator()(const WrittenPlace& place) const {
     std::size_t hash = 0;

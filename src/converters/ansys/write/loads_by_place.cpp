@@ -18,6 +18,7 @@ LoadPlaces::Corners LoadPlaces::cornersOf(const AnsysElement& element) {
 void LoadPlaces::read() {
   if (isRead_) return;
   isRead_ = true;
+  digits_.emplace();
   for (const AnsysNode& node : NODDAT) {
     Found& found = nodes_[writtenPlace(node.place)];
     if (found.node != nullptr && found.node->place != node.place) found.isClear = false;
@@ -31,16 +32,16 @@ void LoadPlaces::read() {
 
 bool LoadPlaces::isAlone(const AnsysNode& node) const {
   const Found& found = nodes_.at(writtenPlace(node.place));
-  return found.isClear && found.node->number == node.number;
+  return found.isClear && found.node->number == node.number && digits_->areEnough(node.place);
 }
 
 bool LoadPlaces::isFound(const AnsysNode& node) {
   read();
   if (isAlone(node)) return true;
   if (toldNodes_.insert(node.number).second) {
-    say(asHarmless,
-        {"Loads and supports of node $$$$$$$$ go by its number:", "another node is at its place."},
-        node.number);
+    say(asHarmless, {"Loads and supports of node $$$$$$$$ go by its number:", "{}"}, node.number,
+        digits_->areEnough(node.place) ? "another node is at its place."
+                                       : "its place has more than 6 digits.");
   }
   return false;
 }
@@ -53,7 +54,8 @@ bool LoadPlaces::isFound(const AnsysElement& element) {
                        });
   if (!isFound && toldElements_.insert(element.number).second) {
     say(asHarmless,
-        {"Loads of element $$$$$$$$ go by its number:", "another element is at its place."},
+        {"Loads of element $$$$$$$$ go by its number:",
+         "another element is at its place, or it is too far from the origin."},
         element.number);
   }
   return isFound;

@@ -1,8 +1,10 @@
 // loads_by_place.h: a load that names nodes by their places, node(x,y,z), must find its own node or
-// element, and no other. Where others stand at the same place, it goes by its number.
+// element, and no other. Where others stand at the same place, or its digits don't tell it, it goes
+// by its number.
 #pragma once
 #include <array>
 #include <map>
+#include <optional>
 #include <unordered_set>
 
 #include "converters/ansys/element_store.h"
@@ -28,6 +30,7 @@ class LoadPlaces {
   bool isAlone(const AnsysNode& node) const;
 
   bool isRead_ = false;
+  std::optional<PlaceDigits> digits_;  // of the model that was read
   AtPlaces<Found> nodes_;
   std::map<Corners, int> elements_;  // how many have these corners
   std::unordered_set<int> toldNodes_, toldElements_;

@@ -80,6 +80,7 @@ int ANPP15(int UNIT, AnsysCounts& COUNTS) {
   int status = countNodesAtMasses(nodesAt);
   if (status != 0) return reportFailedStep(step, "GREC73", BNMASS::datatype, status);
 
+  const PlaceDigits digits;
   int currentSet = 0;  // ANSYS may still have that of a model before
   bool isFirst = true;
   status = forEachRecord<BNMASS>([&](const BNMASS& record) {
@@ -102,7 +103,7 @@ int ANPP15(int UNIT, AnsysCounts& COUNTS) {
       ++COUNTS[pointMassPacket];
       currentSet = number;
     }
-    if (nodesAt[writtenPlace(node->place)] == 1) {
+    if (nodesAt[writtenPlace(node->place)] == 1 && digits.areEnough(node->place)) {
       file.text("e, node(").exponent(node->place[0], 16, 6).text(",");
       file.exponent(node->place[1], 16, 6).text(",").exponent(node->place[2], 16, 6);
       file.text(")").end();
