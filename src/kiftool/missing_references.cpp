@@ -19,11 +19,34 @@ namespace quandel {
 
 // --- what there is ------------------------------------------------------------------------------
 
+void InternalNumbers::add(int number) {
+  if (number > highest()) isThere_.resize(static_cast<std::size_t>(number) + 1);
+  if (!isThere_[number]) ++count_;
+  isThere_[number] = true;
+}
+
 void InternalNumbers::add(std::string_view datatype) {
-  for (const int number : storedReferences(datatype)) {
-    if (number > highest()) isThere_.resize(static_cast<std::size_t>(number) + 1);
-    if (!isThere_[number]) ++count_;
-    isThere_[number] = true;
+  DataGroup* const group = IDGR73(datatype).group;
+  if (group == nullptr) return;
+  if (group->references() > 1) {
+    for (const int number : storedReferences(datatype)) add(number);
+  } else {
+    // Many entries at a time: there are as many as nodes.
+    for (std::int64_t entry = nextFilledEntry(*group, 1); entry > 0;) {
+      const std::span<const std::int64_t> records = entriesInPlace(*group, entry);
+      const std::size_t first = entry, behind = first + std::max<std::size_t>(records.size(), 1);
+      const bool areNew = first >= isThere_.size();
+      if (behind > isThere_.size()) isThere_.resize(behind);
+      if (areNew && std::ranges::all_of(records, [](std::int64_t at) { return at > 0; })) {
+        std::fill(isThere_.end() - std::ssize(records), isThere_.end(), true);
+        count_ += static_cast<int>(records.size());
+      } else {
+        for (std::size_t i = 0; i < records.size(); ++i)
+          if (records[i] > 0) add(static_cast<int>(first + i));
+      }
+      entry = nextFilledEntry(*group, static_cast<std::int64_t>(behind));
+    }
+    while (isThere_.size() > 1 && !isThere_.back()) isThere_.pop_back();
   }
   while (contains(firstMissing_)) ++firstMissing_;
 }

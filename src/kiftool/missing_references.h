@@ -35,6 +35,7 @@ class InternalNumbers {
   }
 
  private:
+  void add(int number);
   std::vector<bool> isThere_ = {false};
   int count_ = 0;
   int firstMissing_ = 1;

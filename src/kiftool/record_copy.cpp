@@ -74,10 +74,10 @@ int RecordCopier::copyTogether(DataGroup& group, std::int64_t& count) {
   count = 0;
   if (isDouble_ || choice_ || !outputFile().isSequential()) return 0;
   if (isBrokenOff()) return failure("MRES73", copyInterrupted);
-  count = nextRecordsTogether(group, Together::All, singles_);
+  count = nextRecordsTogether(group, Together::All, together_);
   if (count == 0) return 0;
   copied_ += count;
-  const int status = storeTogether(group.name, singles_);
+  const int status = storeTogether(group.name, together_);
   return status == 0 ? 0 : failure("PRES73", status);
 }
 

@@ -62,6 +62,7 @@ class RecordCopier {
   bool isDouble_ = false;
   std::vector<float> singles_;
   std::vector<double> doubles_;
+  std::vector<float> together_;  // many records
   Choice choice_;
   ModelFaults faults_;
   std::string announcedName_;
