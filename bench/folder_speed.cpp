@@ -16,6 +16,7 @@ void writeLoads(const std::string& path, int cases) {
   for (float node : {1, 2}) addCard(text, "GCOORD", {node, node, 0, 0});
   addCard(text, "MISOSEL", {1, 2.1E11F, 0.3F, 7850});
   addCard(text, "GPIPE", {1, 0, 0.5F, 0.02F});
+  addCard(text, "", {1, 1, 0, 0});
   addCard(text, "GELMNT1", {1, 1, 15, 0});
   addCard(text, "", {1, 2, 0, 0});
   addCard(text, "GELREF1", {1, 1, 0, 0});

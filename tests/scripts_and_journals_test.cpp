@@ -239,6 +239,26 @@ TEST_F(Scripts, TheJournalGoesOnBehindARunThatWasKilledInACommand) {
   EXPECT_FALSE(has(journal("OTHER.JNL"), "..")) << "only behind a run that was killed";
 }
 
+TEST_F(Scripts, WhatAnEarlierRunLeftIsFoundFarAheadInALongJournal) {
+  const std::string begin = "%%\n%% OPENED DATE: 01-JAN-2027  08:00:00\n%%\n",
+                    end = "%%\n%% CLOSED DATE: 01-JAN-2027  08:00:00\n%%\n",
+                    open = " OPEN KIN-DIRECT-ACCESS ' ' TABLE NEW\n";
+  std::string others = " % " + std::string(200000, 'x') + "\n";
+  for (int i = 0; i < 20000; ++i) others += " % " + std::to_string(i) + "\n";
+  const auto added = [&](const std::string& former) {
+    write("QUANDEL.JNL", former);
+    run("READ KIF ' ' R1 ALL\n");
+    return journal().substr(journal().rfind("% 19999"));
+  };
+  const std::string scratch = "S SCRATCH\n";
+  const std::string closed = added(begin + open + end + begin + others + end);
+  EXPECT_TRUE(has(closed, scratch) && !has(closed, "..")) << closed;
+  const std::string cutOff = added(begin + open + end + begin + others);
+  EXPECT_TRUE(has(cutOff, scratch) && has(cutOff, "..")) << cutOff;
+  const std::string without = added(begin + end + begin + others + end);
+  EXPECT_FALSE(has(without, scratch) || has(without, "..")) << without;
+}
+
 TEST_F(Scripts, TheHistoryOfSeveralJournalsGivesTheSameStateAgain) {
   run("OPEN KIN ' ' TABLE NEW\nREAD KIF ' ' R1 ALL\n");
   run("", "/STATUS=NEW");

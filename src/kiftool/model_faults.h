@@ -19,9 +19,11 @@ class ModelFaults {
   ModelFaults() = default;
   ModelFaults(const ModelFaults&) = delete;  // it points into itself
 
+  // Of which datatype the next records are; before it is known, nothing is wrong with them.
+  void begin(std::string_view name) { known_ = &kindOf(name); }
   template <class Number>
-  void check(std::string_view name, std::span<const Number> record) {
-    if (known_ == nullptr || name != known_->first) known_ = &kindOf(name);
+  void check(std::span<const Number> record) {
+    if (known_ == nullptr) return;
     if (known_->second.length != nullptr) checkLength(record);
     if (known_->second.defines != Defines::Nothing) checkDefinition(record);
   }
@@ -44,8 +46,8 @@ class ModelFaults {
   void checkDefinition(std::span<const Number> record);
 
   Kinds kinds_;  // by the names on the file, as records of nodes come in turn
-  const Kinds::value_type* known_ = nullptr;  // of the latest record
-  std::vector<std::uint8_t> nodes_;           // how many each element has, by internal numbers
+  const Kinds::value_type* known_ = nullptr;
+  std::vector<std::uint8_t> nodes_;  // how many each element has, by internal numbers
   // Materials and sections, which a table finds by no number: two may have the same one. A shape
   // has no datatype here, as no other one must have its number.
   std::map<std::pair<std::string, int>, std::vector<double>> definitions_;

@@ -99,11 +99,17 @@ int RecordCopier::changePrecision() {
   return status == 0 ? 0 : failure("PRES73", status);
 }
 
+void RecordCopier::beginGroup(const std::string& name) {
+  name_ = name;
+  isAnnounced_ = !outputFile().isDataBase();
+  hasNodes_ = !isAnnounced_ && name.starts_with("GELMNT1");
+  if (inputFile().isSequential()) faults_.begin(name);
+}
+
 // A new group of a data base file gets its reference values as the dictionary has them, and the
 // precision in which its records come.
 int RecordCopier::announceGroup(std::string_view name) {
-  if (!outputFile().isDataBase() || name == announcedName_) return 0;
-  announcedName_ = name;
+  isAnnounced_ = true;
   const KnownGroup known = IDGW73(name);
   const bool isUnknown = known.status == unknownDataGroup;
   const Datatype* datatype = isUnknown ? datatypeNamed(name) : nullptr;
@@ -136,15 +142,17 @@ int RecordCopier::copyIn(std::vector<Number>& record, std::string& name) {
       return failure(read.routine, read.status);
   }
 
-  if (inputFile().isSequential())
-    faults_.check(name, std::span<const Number>(record).first(length));
+  if (name != name_) beginGroup(name);
+  const auto numbers = std::span<const Number>(record).first(length);
+  faults_.check(numbers);  // of an Interface File
   if (choice_) {
-    const std::vector<float> numbers(record.begin(), record.begin() + length);
-    if (!choice_(name, numbers)) return 0;
+    const std::vector<float> singles(numbers.begin(), numbers.end());
+    if (!choice_(name, singles)) return 0;
   }
-  if (const int status = announceGroup(name); status != 0) return status;
-  if (name.starts_with("GELMNT1") && outputFile().isDataBase())
-    noteNodes(std::span<const Number>(record).first(length));
+  if (!isAnnounced_) {
+    if (const int status = announceGroup(name); status != 0) return status;
+  }
+  if (hasNodes_) noteNodes(numbers);
   int capacity = length;
   const int status = use.store(name, length, std::span(record).first(length), capacity);
   if (status == recordAlreadyEstablished && inputFile().isSequential())

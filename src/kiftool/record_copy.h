@@ -55,6 +55,7 @@ class RecordCopier {
   int copyIn(std::vector<Number>& record, std::string& name);
   bool isBrokenOff();
   int changePrecision();
+  void beginGroup(const std::string& name);
   int announceGroup(std::string_view name);
   int failure(std::string_view routine, int status);
 
@@ -65,7 +66,8 @@ class RecordCopier {
   std::vector<float> together_;  // many records
   Choice choice_;
   ModelFaults faults_;
-  std::string announcedName_;
+  std::string name_;  // of the latest record, and what holds for all of this name
+  bool isAnnounced_ = true, hasNodes_ = false;
   std::int64_t copied_ = 0, nextCheck_ = 0;
   std::string_view failedRoutine_;
 };

@@ -21,6 +21,7 @@ const ReadingFamily<double> doubleReading{GREC73_D, GREM73_D};
 
 namespace {
 
+constexpr std::size_t shortRecord = 64, growth = 8;  // most records are short
 constexpr std::size_t firstCapacity = 4096, longest = std::size_t{1} << 30;  // numbers
 constexpr int textType = 4;
 // One whose number does not tell what ends there ends nothing. It is no data.
@@ -78,7 +79,7 @@ int readRest(const ReadingFamily<Number>& family, std::string_view DGNAME,
 
 int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF, std::vector<float>& record,
                int& length) {
-  if (record.empty()) record.resize(firstCapacity);
+  if (record.empty()) record.resize(shortRecord);
   for (;;) {
     const int capacity = record.size();
     const int status = GRES73(DGNAME, length, std::span(IREF.begin(), IREF.size()),
@@ -86,13 +87,12 @@ int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF, std::ve
     length = std::clamp(length, 0, capacity);
     if (status != recordLongerThanBuffer) return status;
     if (record.size() >= longest) return -recordLongerThanBuffer;
-    record.resize(2 * record.size());
+    record.resize(growth * record.size());
   }
 }
 
 int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF, Record& record) {
-  // Most records are short. The length that a record tells is not to be trusted with memory.
-  constexpr std::size_t shortRecord = 64, growth = 8;
+  // The length that a record tells is not to be trusted with memory.
   record.reserveCells(shortRecord);
   for (;;) {
     int length = 0;
@@ -132,7 +132,7 @@ std::vector<int> storedReferences(std::string_view DGNAME) {
 template <class Number>
 ReadStatus readWhole(const ReadingFamily<Number>& family, std::string& DGNAME,
                      std::vector<Number>& record, int& length) {
-  if (record.empty()) record.resize(firstCapacity);
+  if (record.size() < firstCapacity) record.resize(firstCapacity);
   int status = 0;
   do {
     int capacity = record.size();

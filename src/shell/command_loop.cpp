@@ -308,9 +308,7 @@ int startCommand(int command) {
     case change:
       return hasData() && mayChangeWorkingFile("CHANGE command cannot be used.") ? CHGMEN() : -1;
     case create:
-      if (!hasData()) return -1;
-      describeOutputs();
-      return createDialogue();
+      return hasData() ? createDialogue() : -1;
     case convert:
       return convertDialogue();
     case merge:

@@ -33,6 +33,12 @@ const Words conversions = {"SACS-TO-FEM", "STRUCAD-TO-FEM"};
 const Words lengthUnits = {"MILLIMETER", "METER", "FEET", "INCH"};
 const Words forceUnits = {"NEWTON", "KILONEWTON", "KIP"};
 
+bool mayWriteFile() {
+  if (!hasWantedModel()) return false;
+  describeOutputs();
+  return true;
+}
+
 int create(int choice) {
   switch (choice) {
     case kaldrin:
@@ -45,11 +51,11 @@ int create(int choice) {
     case resultCombination:
       return mayChangeWorkingFile("Result-Combinations cannot be defined.") ? RESCMB() : -1;
     case torfInterface:
-      return hasWantedModel() ? CRTORF(torfResponses, SESSION.writePrefix) : -1;
+      return mayWriteFile() ? CRTORF(torfResponses, SESSION.writePrefix) : -1;
     case series:
-      return hasWantedModel() ? CRSERI(SESSION.writePrefix) : -1;
+      return mayWriteFile() ? CRSERI(SESSION.writePrefix) : -1;
     default:
-      return hasWantedModel() ? CRTORF(hydrodynamicResponses, SESSION.writePrefix) : -1;
+      return mayWriteFile() ? CRTORF(hydrodynamicResponses, SESSION.writePrefix) : -1;
   }
 }
 

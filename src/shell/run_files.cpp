@@ -61,6 +61,34 @@ bool isSameFile(std::string_view one, std::string_view other) {
          std::filesystem::equivalent(resolveFileName(one).path, resolveFileName(other).path, error);
 }
 
+// Calls `take` with the lines of a file from the last one back until it answers true: journals grow
+// for years, and their end tells nearly always what is asked. False when it never did.
+template <class Take>
+bool readBackwards(const std::string& path, const Take& take) {
+  std::error_code unknown;
+  if (!std::filesystem::is_regular_file(path, unknown)) return false;
+  std::ifstream file(path, std::ios::binary | std::ios::ate);
+  std::streamoff ahead = file ? std::streamoff(file.tellg()) : 0, blockSize = 1 << 16;
+  std::string text, rest;  // of a line that begins further ahead
+  std::vector<std::string_view> lines;
+  while (ahead > 0) {
+    const std::streamoff size = std::min(ahead, std::exchange(blockSize, 2 * blockSize));
+    ahead -= size;
+    text.resize(static_cast<std::size_t>(size));
+    if (!file.seekg(ahead) || !file.read(text.data(), size)) return false;
+    text += rest;
+    lines.clear();
+    for (std::size_t begin = 0, end = 0; end != text.npos; begin = end + 1) {
+      end = text.find('\n', begin);
+      lines.push_back(std::string_view(text).substr(begin, end - begin));
+    }
+    for (std::size_t i = lines.size() - 1; i > 0; --i)
+      if (take(lines[i])) return true;
+    rest = lines.front();
+  }
+  return take(rest);
+}
+
 // What the earlier runs of a journal leave behind, when they run again one after the other.
 struct JournalEnd {
   bool fileIsOpen = false;  // a named working file
@@ -69,23 +97,27 @@ struct JournalEnd {
 
 JournalEnd endOfJournal(const std::string& name) {
   JournalEnd end;
-  bool isClosed = true;
-  for (const std::string& part : {name + ".bak", name}) {  // the older runs are in its backup
-    std::error_code unknown;
-    if (!std::filesystem::is_regular_file(part, unknown)) continue;
-    std::ifstream journal(part);
-    for (std::string line; std::getline(journal, line);) {
-      // The last stamp is that of this run.
-      if (line.starts_with("%% OPENED DATE:")) end.isCutOff = !std::exchange(isClosed, false);
-      if (line.starts_with("%% CLOSED DATE:")) isClosed = true;
+  int stamps = 0;  // the last one that opens is that of this run, the one before tells of the other
+  bool isFileKnown = false;
+  const auto take = [&](std::string_view line) {
+    const bool opens = line.starts_with("%% OPENED DATE:");
+    if (stamps == 1 && (opens || line.starts_with("%% CLOSED DATE:"))) {
+      end.isCutOff = opens;
+      stamps = 2;
+    } else if (stamps == 0 && opens) {
+      stamps = 1;
+    }
+    if (!isFileKnown) {
       std::string_view command = trimmed(line);
       command.remove_prefix(std::min(command.find_first_not_of(" ,"), command.size()));
       const std::string_view word = firstWord(command);
-      if (command.ends_with("..")) continue;  // it did not come so far
-      if (word == "OPEN") end.fileIsOpen = !command.ends_with("SCRATCH");
-      if (word == "PERMANENT-WORKING-FILE") end.fileIsOpen = true;  // of SET
+      const bool opensFile = word == "OPEN", setsFile = word == "PERMANENT-WORKING-FILE";  // of SET
+      isFileKnown = (opensFile || setsFile) && !command.ends_with("..");  // else it broke off
+      end.fileIsOpen = isFileKnown && (setsFile || !command.ends_with("SCRATCH"));
     }
-  }
+    return stamps == 2 && isFileKnown;
+  };
+  if (!readBackwards(name, take)) readBackwards(name + ".bak", take);  // which has the older runs
   return end;
 }
 

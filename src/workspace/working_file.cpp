@@ -224,11 +224,12 @@ void noteStep() {
   ContinuedDataBase& continued = CONTINUEDDATABASE;
   if (savingOfWorkingFile().savedNumber == continued.savingNumber) return;
   continued.savingNumber = savingOfWorkingFile().savedNumber;
+  if (!commandIsUnattended()) continued.source.clear();
+  if (continued.source.empty()) return;
   std::string commands = continued.source;
   for (const std::string& line : QINSTATE.commandLines) commands += "\n" + withoutDates(line);
-  const bool isStep = commandIsUnattended() && !continued.source.empty();
-  continued.source = isStep ? std::to_string(std::hash<std::string>()(commands)) : "";
-  if (isStep) noteDataBase(workingFile.unit, continued.source);
+  continued.source = std::to_string(std::hash<std::string>()(commands));
+  noteDataBase(workingFile.unit, continued.source);
 }
 
 void noteSaved() {

@@ -414,7 +414,8 @@ bool writeCombination(WorkingCases& working, const Combination& combination, int
       continue;
     }
     // Looking for them may have selected another superelement.
-    if (!isUsable(CSEL73(selected), "SUPERELEMENT", superelement.reference)) return false;
+    const ServiceStatus again = useSuperelement(workingFile.unit, selected);
+    if (!isUsable(again.status, "SUPERELEMENT", superelement.reference)) return false;
     stored = caseRecord(combination, reference, basics);
     const int status = storeCombination(combination, basics, stored);
     if (status == -writingNotAllowed) {
