@@ -270,6 +270,16 @@ TEST_F(Scripts, TheHistoryOfSeveralJournalsGivesTheSameStateAgain) {
   EXPECT_EQ(contents("TABLE"), table) << read("all.jnl");
 }
 
+// Else a COPY that was refused would go through when the journal is run again.
+TEST_F(Scripts, TolerancesOfOneRunAreNotThoseOfTheNext) {
+  run("SET COPY TOLERANCE 0.5 0.5 END\n");
+  run("READ KIF ' ' R1 ALL\n");
+  EXPECT_TRUE(has(journal(), " SET COPY TOLERANCE 1e-30 1e-05 END\n READ")) << journal();
+  std::filesystem::rename("QUANDEL.JNL", "old.jnl");
+  EXPECT_EQ(shell("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH old.jnl").errors, "");
+  EXPECT_TRUE(has(journal(), " COPY TOLERANCE 0.1E-29 0.1E-04\n")) << journal();
+}
+
 TEST_F(Scripts, ANewJournalKeepsTheHistoryOfAllYears) {
   for (const std::string year : {"ONE", "TWO", "THREE"}) run("% " + year + "\n", "/STATUS=NEW");
   EXPECT_EQ(journal(), " % THREE\n");

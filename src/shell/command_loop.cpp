@@ -1,5 +1,7 @@
 #include "shell/command_loop.h"
 
+#include <array>
+#include <charconv>
 #include <utility>
 
 #include "cmdinput/choices.h"
@@ -370,9 +372,25 @@ void beginSession() {
   SESSION.writePrefix = SESSION.converterPrefix = SESSION.mainPrefix;
 }
 
+// The runs of a journal are run again as one: the next one begins with the usual tolerances.
+void leaveUsualTolerances() {
+  const WorkState usual;
+  if (!QINSTATE.JNLOPN || (WORKSTATE.absoluteTolerance == usual.absoluteTolerance &&
+                           WORKSTATE.relativeTolerance == usual.relativeTolerance))
+    return;
+  std::string command = " SET COPY TOLERANCE";
+  for (const float tolerance : {usual.absoluteTolerance, usual.relativeTolerance}) {
+    std::array<char, 40> digits;
+    command.append(" ").append(digits.begin(),
+                               std::to_chars(digits.begin(), digits.end(), tolerance).ptr);
+  }
+  writeToJournal(command + " END");
+}
+
 void endSession() {
   JNLOFF();
   WRTLOG();
+  leaveUsualTolerances();
   (void)RSCR73(-1);  // releasing all work arrays cannot fail
   if (!saveDataBase()) {
     say(asError, "ERROR WHEN SAVING MODEL FILE");
