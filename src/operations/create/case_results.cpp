@@ -30,6 +30,14 @@ bool hasRecords(std::string_view group) {
   return known.group != nullptr && nextFilledEntry(*known.group, 1) > 0;
 }
 
+bool hasResultsOf(int resultCase, std::string_view group) {
+  const KnownGroup known = IDGR73(group);
+  if (known.group == nullptr) return false;
+  const std::int64_t first = entryNumber(*known.group, {resultCase, 1, 1}),
+                     entry = first == 0 ? 0 : nextFilledEntry(*known.group, first);
+  return entry > 0 && entryReferences(*known.group, entry)[0] == resultCase;
+}
+
 int CaseResults::fetch(const RDRESREF& resultCase, int internalNumber) {
   if (!resultCase.isCombined())
     return fetchWhole(type_.results, {resultCase.reference, internalNumber}, record_);

@@ -27,6 +27,7 @@ struct ResultType {
 std::vector<std::string> componentNames(int componentType, std::span<const int> codes);
 // Whether the input file has records of a data group.
 bool hasRecords(std::string_view group);
+bool hasResultsOf(int resultCase, std::string_view group);
 
 struct ComplexValue {
   float re = 0, im = 0;

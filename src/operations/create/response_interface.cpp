@@ -450,7 +450,12 @@ void tellRepeatedWaves(const std::vector<DynamicCase>& cases) {
 }
 
 void writeAllResponses(Dialogue& dialogue) {
-  int usual = hasRecords("RDSTRESS") ? stresses : hasRecords("RDFORCES") ? forces : displacements;
+  // What the first wave has.
+  int usual = displacements;
+  for (const int type : {forces, stresses}) {
+    if (hasResultsOf(dialogue.cases.front().resultCase.reference, resultTypes[type - 1].results))
+      usual = type;
+  }
   for (;;) {
     int resultType = usual;
     if (dialogue.askType(resultType, usual) == Next::Stop) return;

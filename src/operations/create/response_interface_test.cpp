@@ -81,6 +81,14 @@ TEST_F(Responses, BothFilesHoldTheCasesByDirectionAndFrequency) {
                                 card("WGRESPON", {11, 1, 1, 3, 1, 70, 1, 1, 0, 1, 2}) + endCard(1));
 }
 
+TEST_F(Responses, WhatTheFirstWaveHasIsOffered) {
+  readModel(shell() + node(70, 1) + waveCase(1, 0.2, 0, 0) + counted("RDNODRES", {1, 1, 1}) +
+            counted("RDRESREF", {2, 1, 2, 0, 0, 0}) + counted("RVNODDIS", {1, 1, 1, 0, 7}) +
+            axialStress(2, {1, 2, 3, 4, 5, 6, 7, 8}));
+  ASSERT_EQ(responses(hydrodynamicResponses, "' ' G1 1,,,, END"), 0) << output.text();
+  EXPECT_EQ(values("G1.KIF"), (std::vector<std::array<float, 3>>{{0, 7, 0}}));
+}
+
 TEST_F(Responses, AWaveOfSeveralCasesIsTold) {
   const std::string cases = node(70, 1) + waveCase(1, 0.2, 0, 0) + waveCase(2, 0.3, 0, 0);
   for (const bool isTwice : {false, true}) {
