@@ -375,7 +375,7 @@ int NXTOPT(std::string_view PROMPT, const Words& ALTERNATIVES) {
   std::string prompt;
   PRMBLD(prompt, PROMPT, "?", false);
   const bool beginsLine = in.lineUsedUp;
-  const int place = in.LINPOS;
+  const int place = in.LINPOS, itemBefore = in.ITMBEG;
   const char separator = in.SEPCHR;
   bool help = false;
   GETPAR(prompt, help);
@@ -388,7 +388,8 @@ int NXTOPT(std::string_view PROMPT, const Words& ALTERNATIVES) {
   // The item is given back, in the journal too.
   in.ECHOLN.resize(std::min<std::size_t>(in.ECHOLN.size(), in.ITMBEG));
   while (in.ECHOLN.ends_with(' ') || in.ECHOLN.ends_with(',')) in.ECHOLN.pop_back();
-  in.ITMBEG = in.ITMEND = in.ECHOLN.size();
+  in.ITMEND = in.ECHOLN.size();
+  in.ITMBEG = std::min(itemBefore, in.ITMEND);  // NEWTRY takes that one back
   in.lineUsedUp = false;
   in.LINPOS = place;
   in.SEPCHR = separator;

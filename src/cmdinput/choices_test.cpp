@@ -93,6 +93,22 @@ TEST(Choices, anOptionalAnswerIsTakenOnlyWhenItComes) {
   }
 }
 
+// The journal keeps the answer that counts.
+TEST(Choices, theAnswerBeforeAnOptionalOneCanBeTakenBack) {
+  TypedInput input({"SET 3", "", "4"});
+  ASSERT_EQ(nextCommand({"SET"}), 1);
+  int number = 0;
+  ASSERT_FALSE(TRMNAT());
+  NXTINT(number, 5, "NUMBER");
+  ASSERT_FALSE(TRMNAT());
+  EXPECT_EQ(NXTOPT("WHICH", {"WAVE", "WIND"}), 0);
+  ASSERT_FALSE(TRMNAT());
+  NEWTRY(1);
+  NXTINT(number, 5, "NUMBER");
+  EXPECT_EQ(number, 4);
+  EXPECT_EQ(QINSTATE.ECHOLN, "SET 4");
+}
+
 struct Choice {
   int number = -9;
   std::string echo;
