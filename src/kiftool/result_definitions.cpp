@@ -27,6 +27,19 @@ int reportUncombined(int status, std::string_view what, std::string_view name) {
   return status;
 }
 
+// Layouts of an element's result points that differ in their number alone: TRANSFORM gives a new
+// one to each that it finds.
+bool areSameLayouts(int element, int some, int other) {
+  const auto read = [&](int layout, Record& record) {
+    return fetchWhole("RDPOINTS", {layout, element}, record) == 0;
+  };
+  constexpr std::size_t inFront = 2;  // the length and the number
+  Record one, another;
+  return read(some, one) && read(other, another) && one.length() == another.length() &&
+         std::ranges::equal(one.cells().first(one.length()).subspan(inFront),
+                            another.cells().first(one.length()).subspan(inFront));
+}
+
 // Adds the values of a basic case, times its complex factor, to the combined record.
 void addCase(const Record& basic, const BasicCase& item, std::size_t values, bool isComplex,
              bool wantsComplex, Record& REC) {
@@ -134,7 +147,10 @@ int GRESCB(std::string_view NAME, int& NW, int IREF2, std::span<const BasicCase>
       for (std::size_t i = 1; i < firstValue; ++i) REC.set(i, basic.number(i));
       values = count;
     }
-    if (basic.integer(4) != REC.integer(4)) return reportUncombined(-1, "VALUE NUMBER 4", NAME);
+    const bool isOfElement = !NAME.starts_with("RVNOD");
+    if (basic.integer(4) != REC.integer(4) &&
+        !(isOfElement && areSameLayouts(IREF2, basic.integer(4), REC.integer(4))))
+      return reportUncombined(-1, "VALUE NUMBER 4", NAME);
     if (basic.integer(5) != REC.integer(5)) return reportUncombined(-2, "VALUE NUMBER 5", NAME);
     if (count != values) return reportUncombined(-3, "NUMBER OF VALUES", NAME);
     addCase(basic, item, values, complexFlag == 1, wantsComplex, REC);

@@ -25,7 +25,8 @@ struct BasicCase {
   float phase = 0;  // radians
 };
 // The sum of the basic cases' records of group NAME for element or node IREF2. IOUT 1: real and
-// imaginary part of each value, 0: real parts. -1, -2: their numbers 4 or 5 differ.
+// imaginary part of each value, 0: real parts. -1, -2: their numbers 4 or 5 differ; layouts of an
+// element may have several numbers.
 [[nodiscard]] int GRESCB(std::string_view NAME, int& NW, int IREF2,
                          std::span<const BasicCase> ITEMS, int IOUT, Record& REC);
 

@@ -92,6 +92,21 @@ TEST_F(ResultDefinitions, BasicCasesAreCombined) {
 
   EXPECT_EQ(combine({{1, 1, 0}, {3, 1, 0}}, 0).first, -2);
   EXPECT_TRUE(messages.has("VALUE NUMBER 5 ON CARD RVSTRESS IS NOT")) << messages.text();
+  // Along other axes there is no sum, whatever the numbers of the layouts are.
+  createTable("RDPOINTS");
+  ASSERT_EQ(storeNumbers("RVSTRESS", {7, 4, 9, 7, 5, 10, 20}), 0);
+  ASSERT_EQ(storeNumbers("RDRESREF", {7, 4, 1, 4, 1, 0, 0}), 0);
+  EXPECT_EQ(combine({{1, 1, 0}, {4, 1, 0}}, 0).first, -1);
+  for (const double layout : {4, 7, 8}) {
+    const double x = layout == 8 ? 0 : 1;
+    ASSERT_EQ(storeNumbers("RDPOINTS", {22, layout, 9, 0,     24, 1,     10101, 1, 0, 1, 0,
+                                        0,  0,      x, 1 - x, 0,  x - 1, x,     0, 0, 0, 1}),
+              0);
+  }
+  EXPECT_EQ(combine({{1, 1, 0}, {4, 1, 0}}, 0).second, (std::vector<float>{7, 1, 9, 4, 5, 20, 40}));
+  ASSERT_EQ(storeNumbers("RVSTRESS", {7, 5, 9, 8, 5, 10, 20}), 0);
+  ASSERT_EQ(storeNumbers("RDRESREF", {7, 5, 1, 5, 1, 0, 0}), 0);
+  EXPECT_EQ(combine({{1, 1, 0}, {5, 1, 0}}, 0).first, -1);
   EXPECT_EQ(combine({{8, 1, 0}}, 0).first, referenceOutsideTable);
   EXPECT_TRUE(messages.has("BASIC RESULTCASE WITH REFERENCE =       8")) << messages.text();
 }
