@@ -31,6 +31,8 @@ struct RDRESREF {
   std::vector<CaseAttribute> attributes;
   bool isCombined() const { return analysis >= combined; }
   int analysisType() const { return isCombined() ? analysis - combined : analysis; }
+  // Forced harmonic or quasi-static: the answer to a wave, which other records may tell.
+  bool isOfWave() const { return analysis == 2 || analysis == 6; }
   static void inOrder(auto& self, auto& cells) {
     cells(self.reference, self.run, self.number, self.analysis, self.complexFlag);
     cells.count(self.attributes, 3);

@@ -425,6 +425,9 @@ class CopyCommand {
       status = std::min(
           renumberLoadCase(copyDestination, superelement, one.reference, one.loadOfWave, one.wave),
           0);
+    // By its own number it would belong to the wave that is there.
+    if (status == 0 && wanted.isOfWave() && one.wave != 0 && one.wave != one.reference)
+      status = nameWave(copyDestination, superelement, one.reference, one.wave);
     if (status == 0) status = RENRES(copyDestination, superelement, wanted);
     if (status == 0)
       status = RENRCP(copyDestination, superelement, one.reference, highestCase_, name);

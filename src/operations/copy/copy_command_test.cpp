@@ -621,6 +621,53 @@ TEST_F(CopyCommandTest, ForcesStayWithTheFrequencyOfTheirWave) {
   expectWave(1, 0.25, 10);  // it belongs to the loads
 }
 
+// Nothing but the number tells tonight's waves from yesterday's.
+TEST_F(CopyCommandTest, AWaveOfAnotherNumberIsNamedByItsResultCase) {
+  storeModels();
+  const auto wave = [](double number, double frequency, double analysis) {
+    return Rows{{"WDRESREF", {number, 1, 1, 2, 1, frequency}},
+                {"W1EXFORC", {1, number, 10 * frequency}},
+                {"RDRESREF", {number, 1, number, analysis, 0, 0}},
+                {"RVNODDIS", {number, 1, 1, frequency}}};
+  };
+  for (const int superelement : {2, 3}) {
+    for (const double r : {1, 2}) {
+      store(destination, superelement, wave(r, 0.25 * r, 2));
+      store(destination, superelement, {load(int(r), 1, 10 * r)});
+      store(source, superelement, wave(r, 5 * r, 2));
+    }
+    store(destination, superelement, staticCase(3, 3, 3, 0.5));
+    store(destination, superelement, {load(3, 1, 99)});
+    store(source, superelement, wave(3, 15, 2));
+  }
+  // Once for all, once more, and one by one: no wave comes twice.
+  for (const std::string order : {"ALL", "ALL", "1 1", "2 2"}) {
+    ASSERT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    ASSERT_EQ(set("RESULTCASES ALL 1 END"), 0) << output.text();
+    ASSERT_EQ(copy(order + " RESULTS"), 0) << output.text();
+    for (const double r : {1, 2, 3}) {
+      const auto number = static_cast<std::int64_t>(r);
+      for (const int superelement : {2, 3}) {
+        EXPECT_EQ(stored(destination, superelement, "RBLODCMB", {number}),
+                  (Numbers{r, 0, 1, r + 3, 1, 0}));
+        EXPECT_EQ(stored(destination, superelement, "WDRESREF", {number + 3}).back(), 5 * r);
+        EXPECT_EQ(stored(destination, superelement, "W1EXFORC", {1, number + 3}).back(), 50 * r);
+      }
+    }
+    EXPECT_EQ(stored(destination, 2, "WDRESREF", {2}).back(), 0.5);
+    EXPECT_EQ(stored(destination, 2, "WDRESREF", {3}), Numbers()) << "that is a static load";
+    EXPECT_EQ(stored(destination, 2, "WDRESREF", {7}), Numbers()) << order;
+  }
+  // With loads of its own it goes behind them, too.
+  for (const int superelement : {2, 3}) store(source, superelement, {load(1, 2, 70)});
+  ASSERT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  ASSERT_EQ(set("RESULTCASES ALL 1 END"), 0) << output.text();
+  ASSERT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  const int behind = int(stored(destination, 3, "RBLODCMB", {1}).at(3));
+  EXPECT_EQ(stored(destination, 3, "WDRESREF", {behind}).back(), 5);
+  EXPECT_EQ(stored(destination, 3, "BNLOAD", {behind, 2}), load(behind, 2, 70).numbers);
+}
+
 // As COPY leaves it: result case 1 belongs to wave 3, wave 1 to no result case any more.
 TEST_F(CopyCommandTest, ForcesComeFromTheWaveThatAResultCaseRefersTo) {
   storeModels();

@@ -131,6 +131,11 @@ class LoadPlaces {
  public:
   LoadPlaces(const ResultCases& there, const LoadsFound& loads) : there_(there), loads_(loads) {}
 
+  // Whether the number is that of this wave.
+  bool isAt(int number, const Wave& wave) const {
+    const auto found = loads_.wavesThere.find(number);
+    return found != loads_.wavesThere.end() && found->second == wave;
+  }
   // Whether the number is that of no other wave.
   bool mayStandAt(int number, const Wave& wave) const {
     const auto found = loads_.wavesThere.find(number);
@@ -152,6 +157,21 @@ class LoadPlaces {
       if (needsPlace && there_.at(number) != nullptr) return false;
     }
     return true;
+  }
+  // Without loads a wave stands with its results, but not in the place of other loads: then it goes
+  // where that of the replaced case was, or behind the last number.
+  int ofWaveAlone(const RDRESREF& source, int wave, int place, int& last) const {
+    const RDRESREF* const replaced = there_.at(place);
+    // Loads that no wave here tells of are those that the source names.
+    const bool areItsLoads = wave == place && loads_.namedLoads.contains(wave) &&
+                             !loads_.wavesThere.contains(place) && replaced != nullptr &&
+                             replaced->isOfWave() == source.isOfWave();
+    if (!loads_.loadsThere.contains(place) || areItsLoads ||
+        isAt(place, loads_.waves.find(wave)->second))
+      return place;
+    const auto beside = loads_.wavesBeside.find(place);
+    const bool isFree = beside != loads_.wavesBeside.end() && there_.at(beside->second) == nullptr;
+    return isFree ? beside->second : ++last;
   }
 
  private:
@@ -215,15 +235,14 @@ CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& R
     if (one.refusal != CaseRefusal::None) continue;
     const auto wave = LOADS.waveOf(REQUESTS[i].source.reference);
     if (wave != LOADS.waves.end()) {
-      // Without loads a wave stands with its results, but not in the place of one that has some.
-      const bool isInTheWay = LOADS.loadsThere.contains(one.reference) &&
-                              !places.mayStandAt(one.reference, wave->second);
-      one.wave = LOADS.hasLoads ? plan.loadOffset + wave->first
-                 : isInTheWay   ? ++last
-                                : one.reference;
+      one.wave = LOADS.hasLoads
+                     ? plan.loadOffset + wave->first
+                     : places.ofWaveAlone(REQUESTS[i].source, wave->first, one.reference, last);
       if (wave->first != REQUESTS[i].source.reference) one.sourceWave = wave->first;
       // Its number in the source is that of another wave here, or of another load case.
-      if (!LOADS.hasLoads && (one.sourceWave != 0 || !places.mayStandAt(wave->first, wave->second)))
+      const bool isBeside = one.wave != one.reference && !places.isAt(wave->first, wave->second);
+      if (!LOADS.hasLoads &&
+          (one.sourceWave != 0 || isBeside || !places.mayStandAt(wave->first, wave->second)))
         one.loadOfWave = wave->first;
     } else if (!LOADS.forces.contains(REQUESTS[i].source.reference)) {
       one.wave = 0;

@@ -87,12 +87,15 @@ struct LoadsFound {
   std::map<int, Wave> waves;
   std::map<int, int> wavesOfCases;  // of result cases that have other numbers than their waves
   std::set<int> forces;             // and other data: their waves
+  std::set<int> namedLoads;         // load cases that its result cases name
   // The destination:
   int lastBeside = 0;          // load case or wave of the superelements that get something
   std::optional<int> earlier;  // offset that others got their loads with
   TakenCaseNumbers taken;
   std::map<int, Wave> wavesThere;
   std::set<int> loadsThere;  // load cases
+  // Waves without loads that only one result case names, of another number: they go with it.
+  std::map<int, int> wavesBeside;  // by the result case
 
   // That of a result case of the source, or the end.
   std::map<int, Wave>::const_iterator waveOf(int resultCase) const {

@@ -132,6 +132,10 @@ TEST(CopyPlan, AnotherWaveGoesBehindWithItsForcesAndLoads) {
   plan = settled(3);
   EXPECT_EQ(plan.cases[0].wave, 4);
   EXPECT_EQ(plan.cases[0].loadOfWave, 2);
+  loads.wavesThere.erase(2);
+  EXPECT_EQ(settled(3).cases[0].wave, 4) << "nothing tells that these are its loads";
+  loads.namedLoads = {2};
+  EXPECT_EQ(settled(3).cases[0].wave, 2);
   loads.loadsThere.clear();
   EXPECT_EQ(settled(3).cases[0].wave, 2) << "the replaced one goes whole";
 }

@@ -43,10 +43,11 @@ int addWaves(std::map<int, Wave>& waves) {
   });
 }
 
-// Result cases whose load case is a wave with another number.
+// The load cases that result cases name, and those whose load case is a wave with another number.
 int addWavesOfCases(LoadsFound& found) {
   if (found.waves.empty() || filledInputGroup(RBLODCMB::datatype) == nullptr) return 0;
   return forEachRecord<RBLODCMB>([&](const RBLODCMB& behind) {
+    for (const BasicCase& load : behind.loads) found.namedLoads.insert(load.reference);
     const auto isOwn = [&](const BasicCase& load) { return load.reference == behind.reference; };
     const auto wave = std::ranges::find_if(
         behind.loads, [&](const BasicCase& load) { return found.waves.contains(load.reference); });
@@ -59,12 +60,26 @@ int addWavesOfCases(LoadsFound& found) {
 struct WavesThere {
   std::map<int, Wave>& waves;
   std::set<int>& loads;
+  std::map<int, std::set<int>> namedBy;  // load cases, by which result cases
   int addStored() {
     for (const Datatype& datatype : KIFDICT()) {
       if (!isLoadDatatype(datatype)) continue;
       for (const int number : storedReferences(datatype.name)) loads.insert(number);
     }
-    return addWaves(waves);
+    int status = addWaves(waves);
+    if (status == 0 && filledInputGroup(RBLODCMB::datatype) != nullptr)
+      status = forEachRecord<RBLODCMB>([&](const RBLODCMB& behind) {
+        for (const BasicCase& load : behind.loads) namedBy[load.reference].insert(behind.reference);
+      });
+    return status;
+  }
+  std::map<int, int> beside() const {
+    std::map<int, int> found;
+    for (const auto& [wave, cases] : namedBy) {
+      const int only = cases.size() == 1 ? *cases.begin() : wave;
+      if (only != wave && waves.contains(wave) && !loads.contains(wave)) found.emplace(only, wave);
+    }
+    return found;
   }
 };
 
@@ -116,8 +131,11 @@ int LoadSearch::compare(int SRCSUP, int DSTSUP) {
 bool LoadSearch::readTaken() {
   found_.earlier = COPYSETTINGS.loadOffset;
   if (readAll(destination_, routine, found_.taken) < 0) return false;
-  WavesThere there{found_.wavesThere, found_.loadsThere};
-  return found_.waves.empty() || readAll(destination_, routine, there) >= 0;
+  if (found_.waves.empty()) return true;
+  WavesThere there{found_.wavesThere, found_.loadsThere, {}};
+  if (readAll(destination_, routine, there) < 0) return false;
+  found_.wavesBeside = there.beside();
+  return true;
 }
 
 }  // namespace quandel

@@ -11,6 +11,7 @@
 #include "database/results/text_groups.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
+#include "kiftool/record_writer.h"
 #include "platform/number_editing.h"
 
 namespace quandel {
@@ -86,6 +87,22 @@ int RENLOA(int FILE, int SUP, int IRES, int OFFSET) {
 }
 int renumberLoadCase(int FILE, int SUP, int IRES, int LOAD, int RENEWED) {
   return renumberLoads(FILE, SUP, IRES, [&](int load) { return load == LOAD ? RENEWED : load; });
+}
+
+int nameWave(int FILE, int SUP, int IRES, int WAVE) {
+  if (const ServiceStatus failure = useSuperelement(FILE, SUP))
+    return reportService("RENLOA", failure);
+  StoredRecord record;
+  int status = record.read(RBLODCMB::datatype, IRES);
+  if (status == 0) return 0;
+  if (isAbsent(status)) status = record.read(WDRESREF::datatype, WAVE);
+  if (isAbsent(status)) return 0;
+  if (status != 0) return reportService("RENLOA", {status, "GRES73"});
+  RecordWriter writer;
+  if (!writer.store(RBLODCMB{.reference = IRES, .complexFlag = 0, .loads = {{WAVE, 1, 0}}}))
+    return -1;
+  const ServiceStatus failure = saveSuperelementData(SUP);
+  return failure ? reportService("RENLOA", failure) : 0;
 }
 
 // --- names ----------------------------------------------------------------------------------

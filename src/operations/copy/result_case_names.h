@@ -18,6 +18,8 @@ namespace quandel {
 [[nodiscard]] int RENLOA(int FILE, int SUP, int IRES, int OFFSET);
 // Gives one load case of a result case another number, as RENLOA.
 [[nodiscard]] int renumberLoadCase(int FILE, int SUP, int IRES, int LOAD, int RENEWED);
+// Notes that a result case belongs to a wave, if the superelement has that and lists no load cases.
+[[nodiscard]] int nameWave(int FILE, int SUP, int IRES, int WAVE);
 // Gives an attribute of a load case of waves another number, above 0. 1: there are no such cases.
 [[nodiscard]] int RWDREF(int FILE, int SUP, int IWRES, int ATYPE, int NEWOCC);
 

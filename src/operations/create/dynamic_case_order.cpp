@@ -146,7 +146,6 @@ int frequencyKey(float frequency) { return nearestInteger(std::abs(frequency) * 
 }  // namespace
 
 int RSTORF(std::vector<DynamicCase>& CASES) {
-  constexpr std::array dynamicAnalyses = {2, 6};
   CASES.clear();
   LoadWaves loadWaves;
   if (!loadWaves.read()) return -1;
@@ -159,8 +158,7 @@ int RSTORF(std::vector<DynamicCase>& CASES) {
       ++combined;
       return;
     }
-    if (std::ranges::find(dynamicAnalyses, resultCase.analysisType()) == dynamicAnalyses.end())
-      return;
+    if (!resultCase.isOfWave()) return;
     const std::vector<Wave> loads = loadWaves.of(resultCase.reference);
     Wave wave = waveOf(resultCase);
     const bool isOwn = wave.isComplete();
