@@ -238,6 +238,41 @@ void IncomingReferences::check(const Datatype& datatype, std::span<const Number>
 template void IncomingReferences::check<float>(const Datatype&, std::span<const float>);
 template void IncomingReferences::check<double>(const Datatype&, std::span<const double>);
 
+bool IncomingReferences::hasAll(const Place& place, std::span<const float> records,
+                                std::size_t length) {
+  if (place.position > length) return true;
+  Table& table = tables_[place.table];
+  std::span<const std::int64_t> entries;  // of numbers from `first` on
+  std::int64_t first = 0;
+  for (std::size_t at = place.position - 1; at < records.size(); at += length) {
+    constexpr float distinct = 16777216;
+    if (!(records[at] < distinct)) return false;
+    const auto number = static_cast<std::int32_t>(records[at]);
+    if (!(records[at] > 0)) continue;
+    if (static_cast<float>(number) != records[at]) return false;
+    if (number < first || number - first >= std::ssize(entries)) {
+      if (lacks(table, number)) return false;
+      if (table.group == nullptr) return true;
+      first = number;
+      entries = entriesInPlace(*table.group, entryNumber(*table.group, {number, 1, 1}));
+    } else if (entries[number - first] <= 0) {
+      return false;
+    }
+  }
+  return true;
+}
+
+void IncomingReferences::check(const Datatype& datatype, std::span<const float> records,
+                               std::size_t length) {
+  if (isPassedOver(datatype)) return;
+  if (std::exchange(latest_, &datatype) != &datatype) hasPlaces_ = findPlaces(datatype);
+  const bool areWhole = hasPlaces_ && std::ranges::all_of(places_, [&](const Place& place) {
+                          return hasAll(place, records, length);
+                        });
+  for (; !areWhole && !records.empty(); records = records.subspan(length))
+    check(datatype, records.first(length));
+}
+
 void MissingReferences::tell(Meaning meaning) const {
   for (const MissingReference& missing : all_) {
     const bool isNode = missing.kind == referenceKind::node;

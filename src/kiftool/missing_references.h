@@ -98,6 +98,8 @@ class IncomingReferences {
  public:
   template <class Number>
   void check(const Datatype& datatype, std::span<const Number> record);
+  // The same for several that follow each other, each as long as LENGTH says.
+  void check(const Datatype& datatype, std::span<const float> records, std::size_t length);
   const MissingReferences& missing() const { return missing_; }
 
  private:
@@ -114,7 +116,10 @@ class IncomingReferences {
     std::size_t table = 0, position = 0;
   };
   bool findPlaces(const Datatype& datatype);  // false: they may stand anywhere
-  const Datatype* latest_ = nullptr;          // records of a datatype follow each other
+  // Whether the model has all that the records name in this place; false also when that is not
+  // plain.
+  bool hasAll(const Place& place, std::span<const float> records, std::size_t length);
+  const Datatype* latest_ = nullptr;  // records of a datatype follow each other
   bool hasPlaces_ = false;
   std::vector<Place> places_;
   MissingReferences missing_;

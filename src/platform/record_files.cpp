@@ -476,6 +476,16 @@ int readRecord(int unit, std::vector<std::byte>& data) {
   return withFile(unit, false, [&](Unit& entry) { return entry.file->readRecord(data); });
 }
 
+std::span<const std::byte> waitingRecords(int unit) {
+  const Unit* entry = openedUnit(unit);
+  return entry == nullptr || entry->file->formatted() ? std::span<const std::byte>()
+                                                      : entry->file->waiting();
+}
+
+void passRecords(int unit, std::size_t bytes) {
+  if (const Unit* entry = openedUnit(unit)) entry->file->pass(bytes);
+}
+
 namespace {
 // Where a direct record begins; -1 when there can be no such record.
 off_t directOffset(const Unit& unit, long long number, std::size_t size) {

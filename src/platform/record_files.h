@@ -102,6 +102,10 @@ bool lineWasCutOff(int unit);  // the line read last ended with the file, not by
                                std::span<const std::uint32_t> lengths);
 [[nodiscard]] int readRecord(int unit, std::span<std::byte> data);
 [[nodiscard]] int readRecord(int unit, std::vector<std::byte>& data);  // the whole record
+// For reading many in place: what comes next on the unit, with the lengths around each record, as
+// far as it lies in memory. Then they are passed over.
+std::span<const std::byte> waitingRecords(int unit);
+void passRecords(int unit, std::size_t bytes);
 
 // Direct records, counted from 1, on an unformatted unit opened with their length. A shorter one is
 // filled up with zeros.

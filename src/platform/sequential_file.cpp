@@ -466,6 +466,11 @@ bool SequentialFile::takeWaitingRecord(std::vector<std::byte>& data) {
   return true;
 }
 
+std::span<const std::byte> SequentialFile::waiting() const {
+  if (writing_) return {};
+  return std::as_bytes(std::span(buffer_.get() + at_, filled_ - at_));
+}
+
 int SequentialFile::readRecord(std::vector<std::byte>& data) {
   constexpr std::size_t step = 16 * 1024 * 1024;  // a pipe may not hold what the length says
   if (takeWaitingRecord(data)) return ioSuccess;

@@ -49,6 +49,8 @@ class SequentialFile {
   int writeRecords(std::span<const std::byte> data, std::span<const std::uint32_t> lengths);
   int readRecord(std::span<std::byte> data);
   int readRecord(std::vector<std::byte>& data);
+  std::span<const std::byte> waiting() const;   // what is read next, as far as the buffer has it
+  void pass(std::size_t size) { at_ += size; }  // that much of it
 
   int writeAt(off_t offset, std::span<const std::byte> data);
   int readAt(off_t offset, std::span<std::byte> data);  // ioNoSuchRecord beyond the end

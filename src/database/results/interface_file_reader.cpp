@@ -447,6 +447,7 @@ int RecordReader<Number>::readMore(std::span<Number> more, bool mayBeShort) {
 template <class Number>
 int RecordReader<Number>::next(int& NW, int& LREC) {
   NW = 0;
+  file_.plainLength = 0;
   record_ = record_.first(std::min(record_.size(), static_cast<std::size_t>(std::max(LREC, 0))));
   if (const int status = skipRest(); status != ioSuccess) return readError(status);
   for (;;) {
@@ -521,9 +522,16 @@ int RecordReader<Number>::next(int& NW, int& LREC) {
       noteNumberNotKept(card_[2]);
       noteNumberNotKept(card_[3]);
     }
-    if (!isDouble && ExactNumbers::hasTimes(name_))
+    const bool hasTimes = ExactNumbers::hasTimes(name_);
+    if (!isDouble && hasTimes)
       EXACTNUMBERS.beginTimes(file_.openCount, name_, card_[isResultCase ? 2 : 1]);
-    if (count >= 0) return readCounted(cardSize, count, status, NW);
+    if (count >= 0) {
+      status = readCounted(cardSize, count, status, NW);
+      const bool isWhole = status >= 0 && file_.numbersLeft == 0;
+      if (isWhole && !isResultCase && !hasTimes && !tracing(2))
+        file_.plainLength = static_cast<std::size_t>(count);
+      return status;
+    }
     if (-count > longestHeader) return readError(ioBadStructure);
     // The header of a group that has its table already: the storing routine drops it where the
     // group has references.
@@ -745,6 +753,13 @@ int readRestOfRecord(const ReadingMember& member, std::string_view DGNAME, int r
   return status;
 }
 
+template <class Number>
+std::size_t readAlike(std::string_view DGNAME, std::span<Number> RECORDS) {
+  ResultFileSlot& file = inputFile();
+  if (!file.isSequential() || file.plainLength == 0 || DGNAME != file.lastDatatype) return 0;
+  return readAlike(file, DGNAME, file.plainLength, RECORDS);
+}
+
 bool fileGoesOn() {
   ResultFileSlot& file = inputFile();
   std::string name = file.recordName;
@@ -766,6 +781,8 @@ template int readNextRecord<float>(const ReadingMember&, std::string&, int&, std
                                    int&);
 template int readNextRecord<double>(const ReadingMember&, std::string&, int&, std::span<double>,
                                     int&);
+template std::size_t readAlike<float>(std::string_view, std::span<float>);
+template std::size_t readAlike<double>(std::string_view, std::span<double>);
 template int readRestOfRecord<float>(const ReadingMember&, std::string_view, int, int, int&, int,
                                      std::span<float>, int&);
 template int readRestOfRecord<double>(const ReadingMember&, std::string_view, int, int, int&, int,

@@ -3,6 +3,7 @@
 // What GREC73, GREM73 and their twins for the other precisions have in common. The numbers of a
 // card are kept as 8-byte reals between calls, so that the members can take turns on a file.
 #pragma once
+#include <cstddef>
 #include <span>
 #include <string>
 #include <string_view>
@@ -29,6 +30,11 @@ template <class Number>
                                    int recordType, int STATUS, int& NW, int IPREC,
                                    std::span<Number> RECORD, int& NWR);
 
+// Further records like the one that was read last, as long and of its datatype: as many as can be
+// had at once, one behind the other. Answers their count; 0: readNextRecord has the next one.
+template <class Number>
+[[nodiscard]] std::size_t readAlike(std::string_view DGNAME, std::span<Number> RECORDS);
+
 // Whether data follow on the Interface File that is read, behind the end of a superelement.
 bool fileGoesOn();
 
@@ -36,6 +42,8 @@ extern template int readNextRecord<float>(const ReadingMember&, std::string&, in
                                           std::span<float>, int&);
 extern template int readNextRecord<double>(const ReadingMember&, std::string&, int&,
                                            std::span<double>, int&);
+extern template std::size_t readAlike<float>(std::string_view, std::span<float>);
+extern template std::size_t readAlike<double>(std::string_view, std::span<double>);
 extern template int readRestOfRecord<float>(const ReadingMember&, std::string_view, int, int, int&,
                                             int, std::span<float>, int&);
 extern template int readRestOfRecord<double>(const ReadingMember&, std::string_view, int, int, int&,

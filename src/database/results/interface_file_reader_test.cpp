@@ -603,5 +603,102 @@ TEST_F(InterfaceFileReaderTest, AFileOfAnotherKindIsRefused) {
   EXPECT_EQ(rest("GNODE", 10).status, -7308);
 }
 
+// An unformatted file of records that are alike but for a few, far longer than what a buffer holds.
+template <class Number>
+class AlikeRecords {
+ public:
+  static constexpr bool isWide = sizeof(Number) == sizeof(double);
+
+  void write(int recordSize) {
+    ResultFileSlot& file = RESULTFILES.slots[0];
+    file.fieldWidth = isWide ? 24 : 16;
+    file.recordSize = recordSize;
+    const auto add = [&](std::string_view name, std::vector<Number> numbers) {
+      const std::span<const Number> all(numbers);
+      const auto onCard = all.first(std::min<std::size_t>(all.size(), 4));
+      ASSERT_EQ(writeCard<Number>(file, name, onCard, isWide), 0);
+      ASSERT_EQ(writeContinuation<Number>(file, all.subspan(onCard.size()), isWide), 0);
+    };
+    constexpr Number none = std::numeric_limits<Number>::quiet_NaN(),
+                     most = std::numeric_limits<Number>::max();
+    Number blanks;
+    std::memset(&blanks, ' ', sizeof blanks);
+    const std::vector<Number> others[] = {
+        {9, 1, 7, 1, 5, 5, 5, 5, 5},
+        {10, 1, 7, 1, 5, 5, none, 5, 5, 5},
+        {10, 0, 7, 1, 5, 5, 5, 5, 5, 5},
+        {10, 1, 7.5, 1, 5, 5, 5, 5, 5, most},
+        {4, 1, 7, 1},
+        {10, 1, 1e9, 1, 5, 5, 5, 5, 5, 5},
+        {10, 1, 7, 1, blanks, blanks, 5, 5, 5, 5},
+    };
+    for (int i = 1; i <= 20000; ++i) {
+      const auto x = static_cast<Number>(i);
+      add(i % 5000 == 0 ? "RVNODVEL" : "RVNODDIS", {10, 1, x, 1, x / 3, -x, 0, x / 7, 1, 2});
+      if (i % 1000 == 0) add("RVNODDIS", others[i / 1000 % std::size(others)]);
+    }
+    add("IEND", {0, 0, 0, 0});
+    ASSERT_EQ(rewindUnit(unit), 0);
+    file.fieldWidth = isWide ? 24 : 16;
+  }
+
+  // All records with their names; `together` of them came in one piece.
+  std::vector<std::pair<std::string, std::vector<Number>>> read(bool inPieces, int& together) {
+    std::vector<std::pair<std::string, std::vector<Number>>> all;
+    std::vector<Number> numbers(100), more(3333);
+    std::string name;
+    for (int length = 0, room = 100;; room = 100) {
+      int status = 0;
+      if constexpr (isWide)
+        status = GREC73_D(name, length, numbers, room);
+      else
+        status = GREC73(name, length, numbers, room);
+      if (status < 0 || status == endOfResults) return all;
+      all.emplace_back(name, std::vector(numbers.begin(), numbers.begin() + length));
+      while (const std::size_t count = inPieces ? readAlike(name, std::span(more)) : 0) {
+        together += static_cast<int>(count);
+        for (std::size_t i = 0; i < count; ++i)
+          all.emplace_back(name,
+                           std::vector(more.begin() + i * length, more.begin() + (i + 1) * length));
+      }
+    }
+  }
+};
+
+template <class Number>
+void expectSameRecords(int recordSize) {
+  AlikeRecords<Number> records;
+  records.write(recordSize);
+  int together = 0;
+  const auto oneByOne = records.read(false, together);
+  const ResultFileSlot read = RESULTFILES.slots[0];
+  RESULTFILES.slots[0] = {.kind = ResultFileKind::Unformatted, .unit = unit};
+  RESULTFILES.slots[0].fieldWidth = read.fieldWidth;
+  RESULTFILES.slots[0].recordSize = recordSize;
+  ASSERT_EQ(rewindUnit(unit), 0);
+  const auto inPieces = records.read(true, together);
+  EXPECT_GT(together, 19000) << recordSize;
+  ASSERT_EQ(inPieces.size(), oneByOne.size()) << recordSize;
+  for (std::size_t i = 0; i < oneByOne.size(); ++i) {
+    ASSERT_EQ(inPieces[i].first, oneByOne[i].first) << i;
+    ASSERT_EQ(inPieces[i].second.size(), oneByOne[i].second.size()) << i;
+    ASSERT_EQ(std::memcmp(inPieces[i].second.data(), oneByOne[i].second.data(),
+                          oneByOne[i].second.size() * sizeof(Number)),
+              0)
+        << i;
+  }
+  EXPECT_EQ(RESULTFILES.slots[0].recordsRead, read.recordsRead);
+  EXPECT_EQ(RESULTFILES.slots[0].findings.entries.size(), read.findings.entries.size());
+}
+
+TEST_F(InterfaceFileReaderTest, RecordsThatAreAlikeAreTheSameReadInOnePiece) {
+  for (const int recordSize : {0, 1024, 6, 4, 1}) {
+    open(ResultFileKind::Unformatted);
+    expectSameRecords<float>(recordSize);
+    open(ResultFileKind::Unformatted);
+    expectSameRecords<double>(recordSize);
+  }
+}
+
 }  // namespace
 }  // namespace quandel

@@ -36,6 +36,7 @@ struct ResultFileSlot {
   std::vector<std::byte> record;  // reader: the unformatted record read last,
   std::size_t recordAt = 0;       // how much of it was taken,
   bool recordIsWide = false;      // and whether its numbers have 8 bytes
+  std::size_t plainLength = 0;    // reader: of a record with nothing to tell; 0: it was another
   std::int64_t recordsRead = 0;   // reader: lines or records taken since the slot was taken
   bool isHeld = false;            // the line or record read last is the next one, too
   bool hasNames = false;          // reader: a card with a name came

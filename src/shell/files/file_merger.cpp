@@ -10,6 +10,7 @@
 #include "cmdinput/interrupt_check.h"
 #include "database/results/data_group_catalogue.h"
 #include "database/results/fetch_record.h"
+#include "database/results/interface_file_reader.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/record_access.h"
 #include "database/results/result_state.h"
@@ -64,8 +65,8 @@ class FileMerger {
   }
 
   int mergeAll() {
-    constexpr int recordsBetweenChecks = 1000;
-    for (int records = 0;; ++records) {
+    constexpr std::size_t recordsBetweenChecks = 1000;
+    for (std::size_t nextCheck = 0;; ++records_) {
       const int status = inDoublePrecision_ ? mergeNext(doubleReading, doubles_)
                                             : mergeNext(baseReading, singles_);
       if (status == precisionChanged) {
@@ -79,7 +80,9 @@ class FileMerger {
       } else if (status != 0) {
         return status;
       }
-      if (records % recordsBetweenChecks == 0 && TRMNAT()) return copyInterrupted;
+      if (records_ < nextCheck) continue;
+      nextCheck = records_ + recordsBetweenChecks;
+      if (TRMNAT()) return copyInterrupted;
     }
   }
 
@@ -103,7 +106,33 @@ class FileMerger {
       return 0;
     }
     if (name_ != previousName_) beginGroup();
-    return treat(std::span(buffer).first(std::max(length, 0)));
+    const std::size_t before = together_.size();
+    const int treated = treat(std::span(buffer).first(std::max(length, 0)));
+    if constexpr (std::is_same_v<Number, float>) {
+      const bool mayGoOn = name_ != RBLODCMB::datatype;  // each one is asked for its place
+      if (treated == 0 && together_.size() != before && mayGoOn) return mergeAlike(length);
+    }
+    return treated;
+  }
+
+  // The records behind one that waits, as far as they are like it: nothing has to be settled anew.
+  int mergeAlike(std::size_t length) {
+    for (;;) {
+      const std::size_t before = together_.size();
+      together_.resize(std::max(before, mostWaiting));
+      const std::size_t count = readAlike(name_, std::span(together_).subspan(before));
+      together_.resize(before + count * length);
+      if (count == 0) return 0;
+      records_ += count;
+      const std::span<float> records = std::span(together_).subspan(before);
+      for (std::size_t at = 0; at < records.size(); at += length) {
+        renumbering_.apply(records.subspan(at, length));
+        if (definitions_.areRenumbered()) definitions_.repoint(name_, records.subspan(at, length));
+      }
+      references_.check(*datatype_, std::span<const float>(records), length);
+      if (together_.size() + length <= mostWaiting) continue;
+      if (const int status = storeWaiting(); status != 0) return status;
+    }
   }
 
   void noteInFront() {
@@ -180,16 +209,21 @@ class FileMerger {
     namesLoads_ = namesLoads_ || name_ == RBLODCMB::datatype;
     if constexpr (std::is_same_v<Number, float>) {
       // What else is asked about a record does not depend on those in front of it.
-      if (isAnnounced_ && isOfCase_ && action_ == MergeAction::Store && hasLength(record)) {
+      if (isAnnounced_ && isOfCase_ && action_ == MergeAction::Store && canWait(record)) {
         together_.insert(together_.end(), record.begin(), record.end());
         return together_.size() < mostWaiting ? 0 : storeWaiting();
       }
+      if (const int status = storeWaiting(); status != 0) return status;
     }
     return store(record);
   }
 
-  static bool hasLength(std::span<const float> record) {
-    return !record.empty() && record[0] == static_cast<float>(record.size());
+  // Not one that will be refused: the user is told which record of the file it is.
+  static bool canWait(std::span<const float> record) {
+    constexpr float distinct = 16777216;
+    const auto isReference = [](float number) { return number >= 1 && number < distinct; };
+    return record.size() > 2 && record[0] == static_cast<float>(record.size()) &&
+           isReference(record[1]) && isReference(record[2]);
   }
 
   // Records of a case that wait, to be stored together.
@@ -324,6 +358,7 @@ class FileMerger {
   ResultsFile merged_;
   MergedModel model_;
   IncomingReferences references_;  // to nodes and elements that the working file may lack
+  std::size_t records_ = 0;        // that were read
   std::vector<float> singles_;
   std::vector<double> doubles_;
   static constexpr std::size_t mostWaiting = 8192;  // numbers
