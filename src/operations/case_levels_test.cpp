@@ -1,4 +1,6 @@
 // CHANGE and CREATE RESULT-COMBINATION in a model of three levels.
+#include <map>
+
 #include "foundation/messages/run_outcome.h"
 #include "testing/file_commands.h"
 #include "testing/three_levels.h"
@@ -93,11 +95,65 @@ TEST_F(CaseLevels, ACombinationStandsWhereverThereAreResults) {
   EXPECT_EQ(RUNOUTCOME.exitStatus, 1) << "sums pass over it";
   EXPECT_TRUE(output.has("SUPERELEMENT TYPE      5, INDEX    1")) << output.text();
   EXPECT_EQ(stored(2, "RDRESCMB", {3}), Numbers());
-  // Superelement 3 has them the other way round.
+  // Superelement 3 has them the other way round, which ends now.
   write("R7H3.KIF", levelModel(7, 3, {{2, 1, 200}, {1, 1, 100}}));
   (void)run("READ KIF ' ' R9 ALL");  // it tells that they differ
   ASSERT_EQ(run(command), 0) << output.text();
-  EXPECT_EQ(stored(3, "RDRESCMB", {3}), (Numbers{10, 3, 0, 2, 2, 1, 0, 1, 2, 0}));
+  EXPECT_EQ(stored(3, "RDRESCMB", {3}), (Numbers{10, 3, 0, 2, 1, 1, 0, 2, 2, 0}));
+  EXPECT_EQ(displacement(3, 1), 103);
+  EXPECT_EQ(displacement(3, 2), 203);
+}
+
+// Other superelements have another analysis in run 2, or its cases in another order.
+TEST_F(CaseLevels, ACaseHasOneReferenceWhateverCameBefore) {
+  const auto writeFiles = [&](const std::string& prefix, const std::vector<LevelCase>& cases) {
+    for (const auto& [name, text] : threeLevelFiles(cases)) write(prefix + name, text);
+  };
+  writeFiles("T", {{1, 1, 300}, {2, 1, 400}});
+  writeFiles("U", {{2, 1, 400}, {1, 1, 300}});
+  writeFiles("X", {{3, 1, 500}});
+  const std::string swap = "CHANGE RESULTCASE-NUMBER 1 END 1 2 0 8 2 0 2 2 0 1 2 0 8 2 0 2 2 0 END";
+  using Moved = std::map<int, float>;  // by the cases of run 2
+  const struct {
+    std::vector<std::string> commands;
+    std::map<int, Moved> moved;  // by superelement
+  } sessions[] = {
+      {{"MERGE KIF ' ' TR9 1 END", "MERGE KIF ' ' UR9 2 END", "MERGE KIF ' ' TR9 3 END"},
+       {{4, {{1, 300}, {2, 400}}}, {5, {{1, 300}, {2, 400}}}, {3, {{1, 300}, {2, 400}}}}},
+      {{"MERGE KIF ' ' UR9 1 END", swap, "MERGE KIF ' ' TR9 3 2 END", swap, swap},
+       {{4, {{1, 400}, {2, 300}}}, {5, {{1, 300}, {2, 400}}}, {3, {{1, 300}, {2, 400}}}}},
+      {{"MERGE KIF ' ' XR9 1 END", "MERGE KIF ' ' TR9 2 3 END",
+        "CHANGE RESULTCASE-NUMBER 1 END 3 2 0 2 2 0 END"},
+       {{4, {{2, 500}}}, {5, {{1, 300}, {2, 400}}}, {3, {{1, 300}, {2, 400}}}}},
+      {{"MERGE KIF ' ' XR9 2 END", "MERGE KIF ' ' UR9 1 END", "MERGE KIF ' ' TR9 3 END",
+        "CREATE RESULT-COMBINATION 9 2 REAL 1 2 0 1 0 2 2 0 2 0 END END", swap},
+       {{4, {{1, 400}, {2, 300}, {9, 1100}}},
+        {5, {{3, 500}}},
+        {3, {{1, 300}, {2, 400}, {9, 1100}}}}}};
+  for (const auto& [commands, moved] : sessions) {
+    readModel();
+    for (const std::string& command : commands) ASSERT_EQ(run(command), 0) << output.text();
+    std::map<std::pair<float, float>, int> references;
+    std::map<int, std::pair<float, float>> cases;
+    for (const int superelement : all) {
+      Moved found;
+      for (int reference = 1; reference < 20; ++reference) {
+        const auto one = address(superelement, reference);
+        if (one == std::pair(0.0F, 0.0F)) continue;
+        EXPECT_EQ(references.try_emplace(one, reference).first->second, reference) << superelement;
+        EXPECT_EQ(cases.try_emplace(reference, one).first->second, one) << superelement;
+        float sum = displacement(superelement, reference) - float(superelement);
+        const Numbers parts = stored(superelement, "RDRESCMB", {reference});
+        if (!parts.empty()) sum = 0;
+        for (std::size_t at = 4; at < parts.size(); at += 3)
+          sum += parts[at + 1] * (displacement(superelement, int(parts[at])) - float(superelement));
+        if (one.first == 2 && superelement != 1) found[int(one.second)] = sum;
+      }
+      const auto expected = moved.find(superelement);
+      EXPECT_EQ(found, expected == moved.end() ? Moved() : expected->second)
+          << commands.back() << superelement;
+    }
+  }
 }
 
 }  // namespace

@@ -116,6 +116,15 @@ int ResultCases::addStored(std::span<const int> references) {
 std::pair<ResultCases::Kind, ResultCases::Numbers> ResultCases::place(
     int number, int run, std::span<const CaseAttribute> attributes) {
   std::pair<Kind, Numbers> found{{number, run, {}}, {}};
+  std::vector<CaseAttribute> inOrder;
+  const auto isInOrder = [](const CaseAttribute& one, const CaseAttribute& next) {
+    return std::pair(one.code, one.number) < std::pair(next.code, next.number);
+  };
+  if (!std::ranges::is_sorted(attributes, isInOrder)) {
+    inOrder.assign(attributes.begin(), attributes.end());
+    std::ranges::sort(inOrder, isInOrder);
+    attributes = inOrder;
+  }
   for (const CaseAttribute& attribute : attributes) {
     found.first.codes.push_back(attribute.code);
     found.second.push_back(attribute.number);
@@ -186,6 +195,16 @@ std::vector<const RDRESREF*> ResultCases::fitting(const CaseAddress& address) co
 std::vector<const RDRESREF*> ResultCases::notToldApart(const RDRESREF& one) const {
   return find(one.number, one.run, one.attributes,
               [&](const RDRESREF& other) { return !canBeToldApart(other, one); });
+}
+
+std::vector<int> ResultCases::referencesOf(const RDRESREF& one) const {
+  const auto [kind, numbers] = place(one.number, one.run, one.attributes);
+  std::vector<int> found;
+  if (const auto alike = kinds_.find(kind); alike != kinds_.end()) {
+    const auto [first, last] = alike->second.equal_range(numbers);
+    for (auto at = first; at != last; ++at) found.push_back(at->second);
+  }
+  return found;
 }
 
 const RDRESREF* ResultCases::at(int reference) const {

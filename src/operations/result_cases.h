@@ -66,6 +66,8 @@ class ResultCases {
   std::vector<const RDRESREF*> fitting(const CaseAddress& address) const;
   // Those that no address can name without this one.
   std::vector<const RDRESREF*> notToldApart(const RDRESREF& one) const;
+  // Those with the same number, run and attributes.
+  std::vector<int> referencesOf(const RDRESREF& one) const;
   const RDRESREF* at(int reference) const;  // null: none
   const std::map<int, RDRESREF>& all() const { return cases_; }
   int highestReference() const { return highestReference_; }  // that was ever in use, also by waves

@@ -2,14 +2,18 @@
 
 #include <algorithm>
 #include <array>
-#include <set>
+#include <tuple>
+#include <vector>
 
 #include "database/results/delete_records.h"
-#include "database/results/pointer_tables.h"
-#include "database/results/records_aside.h"
-#include "database/results/result_status.h"
+#include "database/results/record.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/groups_there.h"
 #include "kiftool/record_references.h"
+#include "operations/copy/copy_command.h"
 #include "operations/copy/copy_portions.h"
+#include "operations/copy/copy_settings.h"
+#include "operations/copy/moved_cases.h"
 #include "operations/copy/result_case_names.h"
 #include "operations/known_cases.h"
 #include "operations/result_case_numbers.h"
@@ -17,180 +21,377 @@
 namespace quandel {
 namespace {
 
-constexpr ServiceStatus notWritten{-recordNotWritten, "PRES73"};
+std::uint64_t mixed(std::uint64_t bits) {
+  bits = (bits ^ (bits >> 31)) * 0x7fb5d329728ea185;
+  bits = (bits ^ (bits >> 27)) * 0x81dadef4bc2dd44d;
+  return bits ^ (bits >> 33);
+}
 
-// All of the current superelement.
-bool isWave(int reference) {
-  StoredRecord wave;
-  return wave.read(WDRESREF::datatype, reference) == 0;
+// Two cases that differ in number, run or attributes hardly ever have the same.
+std::uint64_t caseHash(std::span<const float> record) {
+  constexpr std::size_t runAt = 2, numberAt = 3, countAt = 6, firstAt = 7;
+  const auto number = [&](std::size_t at) -> std::uint64_t {
+    return at < record.size() ? static_cast<std::uint32_t>(nearestInteger(record[at])) : 0;
+  };
+  std::uint64_t hash = mixed(number(runAt) << 32 | number(numberAt));
+  const std::size_t end = std::min<std::size_t>(record.size(), firstAt + 3 * number(countAt));
+  for (std::size_t at = firstAt; at + 2 < end; at += 3)
+    hash += mixed(number(at) << 32 | number(at + 1) | std::uint64_t(1) << 63);
+  return hash;
 }
-bool hasHiddenLoads() {
-  return std::ranges::any_of(KIFDICT(), [](const Datatype& datatype) {
-    return hidesReferences(datatype, referenceKind::loadCase) &&
-           filledInputGroup(datatype.name) != nullptr;
-  });
+
+}  // namespace
+
+bool areOfOneCase(std::span<const float> RECORD, std::span<const float> OTHER) {
+  return caseHash(RECORD) == caseHash(OTHER);
 }
-class CaseMove {
+
+bool CaseIndex::add(std::span<const float> RECORD) {
+  if (RECORD.size() < 2) return true;
+  const int reference = nearestInteger(RECORD[1]);
+  const std::uint64_t hash = caseHash(RECORD);
+  const auto [known, isNew] = cases_.try_emplace(reference, hash);
+  if (!isNew) return known->second == hash;
+  const auto place = references_.insert({hash, reference}).first;
+  const bool isBehind = place != references_.begin() && std::prev(place)->first == hash;
+  const auto next = std::next(place);
+  return !isBehind && (next == references_.end() || next->first != hash);
+}
+
+void CaseIndex::forget(int reference) {
+  const auto known = cases_.find(reference);
+  if (known == cases_.end()) return;
+  references_.erase({known->second, reference});
+  cases_.erase(known);
+}
+
+namespace {
+
+class ReferenceSettling {
  public:
-  CaseMove(int from, int to) : from_(from), to_(static_cast<float>(to)), isWave_(isWave(from)) {}
+  ReferenceSettling(int file, const SuperelementList& there) : file_(file), there_(there) {}
 
-  bool run() {
-    for (const Datatype& datatype : KIFDICT()) {
-      DataGroup* const group = filledInputGroup(datatype.name);
-      if (group == nullptr) continue;
-      for (std::size_t i = 0; i < datatype.keys.size(); ++i) {
-        const bool isReference = static_cast<int>(i) < group->references();
-        if (isReference && isMoved(datatype.keys[i]) && !moveRecords(*group, datatype.keys[i], i))
-          return false;
-      }
-      if (std::ranges::any_of(datatype.crossReferences,
-                              [&](const DatatypeKey& key) { return isMoved(key); }) &&
-          !changeReferring(*group, datatype))
-        return false;
-    }
-    return true;
+  ServiceStatus run(const std::set<int>* chosen) {
+    ServiceStatus failure = readSuperelements();
+    if (!failure) failure = findCases(chosen);
+    if (failure || cases_.empty()) return failure;
+    do {
+      settle();
+      failure = findObstacles();
+    } while (!failure && hasObstacle_);
+    if (!failure) failure = move();
+    if (failure) return failure;
+    moveSettings();
+    tellOfOthers();
+    return {};
   }
 
  private:
-  bool isMoved(const DatatypeKey& key) const {
-    return key.kind == referenceKind::resultCase ||
-           (isWave_ && (key.kind == referenceKind::wave || key.kind == referenceKind::loadCase));
+  struct Superelement {
+    int reference = 0;
+    ResultCases* cases = nullptr;
+    bool isTop = false;  // above the others: it lists their cases, too
+  };
+  // A case of the model, by its number, run and attributes.
+  struct Case {
+    RDRESREF one;
+    std::map<int, std::vector<int>> places;  // superelements by the references that it has there
+    bool stays = false;                      // where it is
+    int renewed = 0;                         // its new reference when it can have none of these
+    int reference = 0;                       // settled; 0: it stays
+  };
+  using Key = std::vector<int>;
+
+  static Key keyOf(const RDRESREF& one) {
+    std::vector<std::pair<int, int>> attributes;
+    for (const CaseAttribute& attribute : one.attributes)
+      attributes.emplace_back(attribute.code, attribute.number);
+    std::ranges::sort(attributes);
+    Key key = {one.number, one.run};
+    for (const auto& [code, number] : attributes) key.insert(key.end(), {code, number});
+    return key;
   }
 
-  bool moveRecords(DataGroup& group, const DatatypeKey& key, std::size_t place) const {
-    std::vector<RecordAside> records;
-    if (!setAside(group, place, from_, records)) return false;
-    for (RecordAside& one : records) {
-      one.references[place] = static_cast<std::int64_t>(to_);
-      for (std::int64_t record = one.record; record > 0; record = nextInChain(group, record)) {
-        if (!writeNumbers(group, record, key.position, std::span(&to_, 1))) return false;
+  ServiceStatus readSuperelements() {
+    for (int reference : there_.all()) {
+      const ServiceStatus failure = useSuperelement(file_, reference);
+      if (isMissing(failure)) continue;
+      if (failure) return failure;
+      forEachGroupThere(file_, [&](const Datatype& datatype, const DataGroup&) {
+        hidesLoads_ = hidesLoads_ || hidesReferences(datatype, referenceKind::loadCase);
+      });
+      superelements_.push_back(
+          {reference, nullptr, reference == there_.top && there_.hasTopAbove()});
+    }
+    for (Superelement& one : superelements_) {
+      if (const ServiceStatus failure = findKnown(file_, std::array{one.reference}, one.cases))
+        return failure;
+      if (one.isTop) listed_ = one.cases;
+    }
+    return {};
+  }
+
+  // Cases that have the references, all references that these have, and so on.
+  ServiceStatus findCases(const std::set<int>* chosen) {
+    std::set<int> next;
+    if (chosen != nullptr) next = *chosen;
+    for (const Superelement& superelement : superelements_) {
+      if (chosen != nullptr) break;
+      for (const auto& [reference, one] : superelement.cases->all()) next.insert(reference);
+    }
+    while (!next.empty()) {
+      std::vector<RDRESREF> found;
+      for (const Superelement& superelement : superelements_) {
+        int selected = superelement.reference;
+        if (const ServiceStatus failure = useSuperelement(file_, selected)) return failure;
+        for (const int reference : next) {
+          const RDRESREF* one = superelement.cases->at(reference);
+          if (one == nullptr || (superelement.isTop && !hasResults(reference))) continue;
+          const auto [known, isNew] = cases_.try_emplace(keyOf(*one), Case{*one});
+          known->second.places[reference].push_back(superelement.reference);
+          if (isNew) found.push_back(*one);
+        }
+      }
+      references_.merge(next);
+      next.clear();
+      for (const RDRESREF& one : found) {
+        for (const Superelement& superelement : superelements_) {
+          for (const int reference : superelement.cases->referencesOf(one)) {
+            if (!references_.contains(reference)) next.insert(reference);
+          }
+        }
       }
     }
-    return putBack(group, records);
+    for (auto& [key, one] : cases_) one.stays = isTwiceInOne(one);
+    return {};
   }
-
-  // Records of others, such as combinations, that name the case.
-  bool changeReferring(DataGroup& group, const Datatype& datatype) const {
-    std::vector<float> numbers;
-    for (std::int64_t entry = 0; (entry = nextFilledEntry(group, entry + 1)) != 0;) {
-      for (std::int64_t record = readEntry(group, entry); record > 0;
-           record = nextInChain(group, record)) {
-        float count = 0;
-        if (!readNumbers(group, record, 1, std::span(&count, 1))) return false;
-        // A damaged record may begin with any number.
-        numbers.resize(std::clamp(nearestInteger(count), 1, largestRecordNumber));
-        if (!readNumbers(group, record, 1, std::span(numbers))) return false;
-        bool isWritten = true, isChanged = false;
-        forEachReference(datatype, std::span<const float>(numbers),
-                         [&](const DatatypeKey& key, const float& number) {
-                           if (!isMoved(key) || nearestInteger(number) != from_) return;
-                           const auto place = &number - numbers.data() + 1;
-                           isChanged = true;
-                           isWritten =
-                               isWritten && writeNumbers(group, record, place, std::span(&to_, 1));
-                         });
-        if (!isWritten) return false;
-        if (isChanged) noteChange(group, entry);
+  static bool isTwiceInOne(const Case& one) {
+    std::set<int> superelements;
+    for (const auto& [reference, there] : one.places) {
+      for (const int superelement : there) {
+        if (!superelements.insert(superelement).second) return true;
       }
     }
-    return !storageFailed();
+    return false;
   }
 
-  int from_;
-  float to_;
-  bool isWave_;
+  bool isListed(const Case& one, int reference) const {
+    const RDRESREF* atTop = listed_ == nullptr ? nullptr : listed_->at(reference);
+    return atTop != nullptr && isSameCase(*atTop, one.one);
+  }
+
+  void settle() {
+    struct Wish {
+      bool isListed = false;
+      std::size_t superelements = 0;
+      int reference = 0;
+      Case* of = nullptr;
+    };
+    std::vector<Wish> wishes;
+    std::set<int> taken;
+    for (auto& [key, one] : cases_) {
+      one.reference = 0;
+      for (const auto& [reference, there] : one.places) {
+        if (one.stays) taken.insert(reference);
+        if (!one.stays && one.renewed == 0)
+          wishes.push_back({isListed(one, reference), there.size(), reference, &one});
+      }
+    }
+    std::ranges::stable_sort(wishes, [](const Wish& one, const Wish& other) {
+      return std::tuple(one.isListed, one.superelements, -one.reference) >
+             std::tuple(other.isListed, other.superelements, -other.reference);
+    });
+    for (const Wish& wish : wishes) {
+      if (wish.of->reference == 0 && taken.insert(wish.reference).second)
+        wish.of->reference = wish.reference;
+    }
+  }
+
+  // Behind all that is there.
+  ServiceStatus renew(Case& one) {
+    if (last_ == 0) {
+      TakenCaseNumbers taken;
+      for (const Superelement& superelement : superelements_) {
+        int selected = superelement.reference;
+        if (const ServiceStatus failure = useSuperelement(file_, selected)) return failure;
+        if (const int status = taken.addStored(); status < 0) return {status, "GRES73"};
+        last_ = std::max(last_, superelement.cases->highestReference());
+      }
+      last_ = std::max(last_, taken.last());
+    }
+    one.renewed = ++last_;
+    return {};
+  }
+
+  // Settles which cases can't get the reference that was meant for them: then it is to be settled
+  // anew.
+  ServiceStatus findObstacles() {
+    hasObstacle_ = false;
+    moves_.clear();
+    for (auto& [key, one] : cases_) {
+      if (one.stays) continue;
+      if (one.reference == 0 && one.renewed == 0) {
+        if (const ServiceStatus failure = renew(one)) return failure;
+      }
+      if (one.renewed != 0) one.reference = one.renewed;
+      for (const auto& [reference, there] : one.places) {
+        for (const int superelement : there) {
+          if (reference != one.reference) moves_[superelement][reference] = &one;
+        }
+      }
+    }
+    for (const auto& [superelement, moves] : moves_) {
+      int selected = superelement;
+      if (const ServiceStatus failure = useSuperelement(file_, selected)) return failure;
+      for (const auto& [reference, one] : moves) {
+        const bool isWave = isOwnWave(reference);
+        const bool mustStay = isWave && hidesLoads_;
+        if (!mustStay && hasRoom(one->reference, isWave, moves)) continue;
+        hasObstacle_ = true;
+        one->stays = one->stays || mustStay;
+        if (!one->stays && one->renewed == 0) {
+          if (const ServiceStatus failure = renew(*one)) return failure;
+          if (const ServiceStatus failure = useSuperelement(file_, selected)) return failure;
+        }
+      }
+    }
+    return {};
+  }
+  // A wave may stand there without a result case, or a load case.
+  static bool hasRoom(int reference, bool isForWave, const std::map<int, Case*>& moves) {
+    const bool leavesWithWave = moves.contains(reference) && isOwnWave(reference);
+    StoredRecord wave;
+    return leavesWithWave || (isForWave ? !hasCase(loadCasePortion, reference)
+                                        : wave.read(WDRESREF::datatype, reference) != 0);
+  }
+
+  ServiceStatus move() {
+    ServiceStatus failure = correctList();
+    for (const auto& [superelement, moves] : moves_) {
+      std::map<int, int> references;
+      for (const auto& [reference, one] : moves) references[reference] = one->reference;
+      if (!failure) failure = moveCases(file_, superelement, references);
+    }
+    return failure ? failure : storeNames();
+  }
+
+  void tellOfOthers() const {
+    const auto isTorn = [](const auto& known) {
+      return known.second.stays && known.second.places.size() > 1 && !isTwiceInOne(known.second);
+    };
+    if (const auto torn = std::ranges::find_if(cases_, isTorn); torn != cases_.end())
+      say(asNote,
+          {"NOTE: Resultcase {} {} is listed twice: loads of subelements keep its wave where it "
+           "is."},
+          torn->second.one.number, torn->second.one.run);
+  }
+
+  // --- the list at the top ---
+
+  // Where the name goes that the top superelement has for a case it only lists; 0: it stays.
+  int newPlaceInList(int reference) const {
+    const auto known = cases_.find(keyOf(*listed_->at(reference)));
+    const Case* of = known == cases_.end() ? nullptr : &known->second;
+    // It may have been renumbered everywhere since it was listed.
+    if (const auto there = holders_.find(reference); of == nullptr && there != holders_.end())
+      of = there->second;
+    const int now = of == nullptr || of->stays ? reference : of->reference;
+    return now != reference || ownAtTop_.contains(reference) ? now : 0;
+  }
+  void findHolders() {
+    for (auto& [key, one] : cases_) {
+      for (const auto& [reference, there] : one.places) {
+        Case*& holder = holders_[reference];
+        if (holder == nullptr || one.reference == reference) holder = &one;
+      }
+    }
+    if (const auto own = moves_.find(there_.top); own != moves_.end()) {
+      for (const auto& [reference, one] : own->second) ownAtTop_.insert(one->reference);
+    }
+  }
+
+  ServiceStatus correctList() {
+    if (listed_ == nullptr) return {};
+    findHolders();
+    int top = there_.top;
+    if (const ServiceStatus failure = useSuperelement(file_, top)) return failure;
+    bool isChanged = false;
+    for (const int reference : references_) {
+      if (listed_->at(reference) == nullptr || hasResults(reference)) continue;
+      const int place = newPlaceInList(reference);
+      if (place == 0) continue;
+      CaseName name;
+      if (const ServiceStatus failure = readCaseName(reference, name)) return failure;
+      if (name.exists) names_.try_emplace(place, std::move(name));
+      for (const std::string_view group : {RDRESREF::datatype, CaseNames::group}) {
+        int released = 0;
+        const int status = DREC73(group, released, std::array{reference}, 1);
+        if (status < 0) return {status, "DREC73"};
+      }
+      isChanged = true;
+    }
+    return isChanged ? saveSuperelementData(top) : ServiceStatus{};
+  }
+
+  // Superelements may leave the names of their cases to the top one.
+  ServiceStatus storeNames() {
+    if (names_.empty()) return {};
+    int top = there_.top;
+    if (const ServiceStatus failure = useSuperelement(file_, top)) return failure;
+    for (auto& [reference, name] : names_) {
+      CaseName own;
+      ServiceStatus failure = readCaseName(reference, own);
+      name.reference = reference;
+      if (!failure && !own.exists) failure = storeCaseName(name);
+      if (failure) return failure;
+    }
+    return saveSuperelementData(top);
+  }
+
+  // --- what SET COPY has said of cases ---
+
+  void moveSettings() {
+    if (file_ != copyDestination || moves_.empty()) return;
+    const std::set<int> former = COPYSETTINGS.unprotectedCases;
+    std::set<int>& unprotected = COPYSETTINGS.unprotectedCases;
+    for (const auto& [key, one] : cases_) {
+      for (const auto& [reference, there] : one.places) {
+        if (!one.stays) unprotected.erase(reference);
+      }
+    }
+    for (const auto& [key, one] : cases_) {
+      const bool wasFree = std::ranges::all_of(
+          one.places, [&](const auto& place) { return former.contains(place.first); });
+      if (!one.stays && wasFree) unprotected.insert(one.reference);
+    }
+    for (CaseRequest& request : COPYSETTINGS.resultCases.requests) {
+      const auto known = cases_.find(keyOf(request.wanted));
+      if (known != cases_.end() && !known->second.stays &&
+          known->second.places.contains(request.reference))
+        request.reference = known->second.reference;
+    }
+  }
+
+  int file_;
+  const SuperelementList& there_;
+  std::vector<Superelement> superelements_;
+  ResultCases* listed_ = nullptr;  // at the top; null: the only superelement
+  bool hidesLoads_ = false;        // some name load cases where nobody knows it
+  std::map<Key, Case> cases_;
+  std::set<int> references_;                   // that were looked at
+  std::map<int, std::map<int, Case*>> moves_;  // by superelement and former reference
+  bool hasObstacle_ = false;
+  std::map<int, Case*> holders_;   // by reference: who keeps it, else one that leaves it
+  std::set<int> ownAtTop_;         // references that results of the top superelement get
+  std::map<int, CaseName> names_;  // that the top one has for cases it only lists, by references
+  int last_ = 0;                   // number that is taken; 0: not known yet
 };
 
 }  // namespace
 
-ServiceStatus moveCase(int FILE, int SUP, int FROM, int TO) {
-  if (const ServiceStatus failure = useSuperelement(FILE, SUP)) return failure;
-  return CaseMove(FROM, TO).run() ? saveSuperelementData(SUP) : notWritten;
-}
-
-ServiceStatus CaseReferences::find(const SuperelementList& there, const std::vector<int>& CHANGED) {
-  there_ = there;
-  std::vector<int> others;
-  for (const int reference : there.all()) {
-    const bool isList = there.hasTopAbove() && reference == there.top;
-    if (!isList && std::ranges::find(CHANGED, reference) == CHANGED.end())
-      others.push_back(reference);
-  }
-  if (others.empty()) return {};
-  if (const ServiceStatus failure = findKnown(file_, others, others_);
-      failure || !there.hasTopAbove())
-    return failure;
-  int top = there.top;
-  if (const ServiceStatus failure = useSuperelement(file_, top))
-    return isMissing(failure) ? ServiceStatus{} : failure;
-  ResultCases* listed = nullptr;
-  const ServiceStatus failure = findKnown(file_, std::array{top}, listed);
-  for (const auto& [reference, one] : listed->all()) {
-    if (hasResults(reference)) ofTop_.set(one);
-  }
-  return failure;
-}
-
-// The same one in all superelements that are changed.
-ServiceStatus CaseReferences::findNew(int former, int& reference) {
-  if (const auto known = moved_.find(former); known != moved_.end()) {
-    reference = known->second;
-    return {};
-  }
-  if (last_ == 0) {
-    TakenCaseNumbers taken;
-    for (int superelement : there_.all()) {
-      const ServiceStatus failure = useSuperelement(file_, superelement);
-      if (isMissing(failure)) continue;
-      if (failure) return failure;
-      if (const int status = taken.addStored(); status < 0) return {status, "GRES73"};
-      last_ = std::max(last_, taken.last());
-    }
-  }
-  reference = moved_[former] = ++last_;
-  return {};
-}
-
-ServiceStatus CaseReferences::settle(int superelement, const RDRESREF& one, ResultCases& OWN) {
-  if (others_ == nullptr) return {};
-  const RDRESREF *there = others_->at(one.reference), *same = sameCase(*others_, one);
-  if (there == nullptr) there = ofTop_.at(one.reference);
-  if (same == nullptr) same = sameCase(ofTop_, one);
-  // They have neither, or it is the same one.
-  if (same == there || (same != nullptr && same->reference == one.reference)) return {};
-  ServiceStatus failure = useSuperelement(file_, superelement);
-  if (failure) return failure;
-  int reference = same == nullptr ? 0 : same->reference;
-  const bool hasWave = isWave(one.reference);
-  if (hasWave && hasHiddenLoads()) return {};
-  const bool isFree = reference > 0 && OWN.at(reference) == nullptr &&
-                      !(hasWave && hasCase(loadCasePortion, reference));
-  if (!isFree) {
-    if (there == nullptr) return {};  // at least no other case has it
-    failure = findNew(one.reference, reference);
-  }
-  if (!failure) failure = moveCase(file_, superelement, one.reference, reference);
-  if (failure) return failure;
-  RDRESREF moved = one;
-  moved.reference = reference;
-  OWN.forget(one.reference);
-  OWN.set(moved);
-  return there == nullptr ? forgetAtTop(one.reference) : ServiceStatus{};
-}
-
-// The top superelement lists a case that no other has any more.
-ServiceStatus CaseReferences::forgetAtTop(int reference) {
-  if (!there_.hasTopAbove()) return {};
-  int top = there_.top;
-  if (const ServiceStatus failure = useSuperelement(file_, top))
-    return isMissing(failure) ? ServiceStatus{} : failure;
-  if (hasResults(reference)) return {};
-  for (const std::string_view group : {RDRESREF::datatype, CaseNames::group}) {
-    int released = 0;
-    const int status = DREC73(group, released, std::array{reference}, 1);
-    if (status < 0) return {status, "DREC73"};
-  }
-  return saveSuperelementData(top);
+ServiceStatus settleReferences(int FILE, const SuperelementList& there,
+                               const std::set<int>* CHOSEN) {
+  return ReferenceSettling(FILE, there).run(CHOSEN);
 }
 
 }  // namespace quandel

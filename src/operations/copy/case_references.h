@@ -1,41 +1,41 @@
-// case_references.h: the references by which records know their result cases, in several
-// superelements alike.
+// case_references.h: the references by which records know their result cases.
 //
 // A case has one reference in the whole model, and another case never has it: results of several
-// superelements are put together by it. A case that is renumbered in some of them alone becomes
-// another one, or one that the others have, and its reference changes with it.
+// superelements are put together by it. Commands bring cases into some superelements, or renumber
+// them there, and need not care: when they renew the top superelement's list of cases (see
+// result_case_gathering.h), cases get the references that they have elsewhere.
 #pragma once
+#include <cstdint>
 #include <map>
-#include <vector>
+#include <set>
+#include <span>
+#include <utility>
 
-#include "operations/result_cases.h"
 #include "workspace/superelement_access.h"
 
 namespace quandel {
 
-class CaseReferences {
- public:
-  explicit CaseReferences(int resultsFile) : file_(resultsFile) {}
-  // CHANGED: the superelements in which cases are renumbered; the others tell the references.
-  [[nodiscard]] ServiceStatus find(const SuperelementList& there, const std::vector<int>& CHANGED);
+// Whether two RDRESREF records have the same number, run and attributes.
+bool areOfOneCase(std::span<const float> RECORD, std::span<const float> OTHER);
 
-  // After ONE was renumbered in a superelement, whose cases are OWN.
-  [[nodiscard]] ServiceStatus settle(int superelement, const RDRESREF& one, ResultCases& OWN);
+// Which reference each case has, as far as it is known.
+class CaseIndex {
+ public:
+  // RECORD: RDRESREF of any superelement. False: another case has this reference, or the case has
+  // another one, too.
+  bool add(std::span<const float> RECORD);
+  void forget(int reference);
 
  private:
-  [[nodiscard]] ServiceStatus findNew(int former, int& reference);
-  [[nodiscard]] ServiceStatus forgetAtTop(int reference);
-
-  int file_;
-  SuperelementList there_;
-  ResultCases* others_ = nullptr;  // null: all superelements are changed
-  ResultCases ofTop_;              // that the top one has results of
-  std::map<int, int> moved_;       // new references by the former ones
-  int last_ = 0;                   // that is taken; 0: not known yet
+  std::map<int, std::uint64_t> cases_;
+  std::set<std::pair<std::uint64_t, int>> references_;
 };
 
-// All that belongs or refers to a case of a superelement gets another reference, which must be free
-// there. A wave takes its load case along.
-[[nodiscard]] ServiceStatus moveCase(int FILE, int SUP, int FROM, int TO);
+// Gives each case its one reference, with all that belongs or refers to it. CHOSEN: the references
+// that may be in doubt, null: all. A case keeps the one by which the top superelement lists it,
+// else the one that most superelements have. It stays where it is when nothing tells which loads
+// would go with it, or one superelement has it twice.
+[[nodiscard]] ServiceStatus settleReferences(int FILE, const SuperelementList& there,
+                                             const std::set<int>* CHOSEN);
 
 }  // namespace quandel

@@ -17,7 +17,6 @@
 #include "kiftool/duplicate_definitions.h"
 #include "kiftool/superelement_lists.h"
 #include "operations/attribute_question.h"
-#include "operations/copy/case_references.h"
 #include "operations/copy/copy_command.h"
 #include "operations/copy/result_case_gathering.h"
 #include "operations/copy/result_case_names.h"
@@ -142,8 +141,8 @@ std::vector<RDRESREF> renumbered(const std::vector<Target>& targets, const CaseA
 }
 
 // 0, or -1 when a record could not be changed.
-int renumber(std::vector<Target>& targets, CaseReferences& references, const CaseAddress& old,
-             const CaseAddress& wanted, const std::vector<RDRESREF>& cases) {
+int renumber(std::vector<Target>& targets, const CaseAddress& old, const CaseAddress& wanted,
+             const std::vector<RDRESREF>& cases) {
   for (std::size_t i = 0; i < targets.size(); ++i) {
     Target& target = targets[i];
     if (cases[i].reference == 0) continue;
@@ -158,16 +157,11 @@ int renumber(std::vector<Target>& targets, CaseReferences& references, const Cas
     say(asHarmless, "Resultcase {} {} {} re-numbered to {} {} {} in s.el. {} {}", old.number,
         old.run, old.occurrence(), wanted.number, wanted.run, wanted.occurrence(), target.name.type,
         target.name.index);
-    if (const ServiceStatus failure =
-            references.settle(target.reference, cases[i], *target.cases)) {
-      giveUpCommand();
-      return reportUnhandled(failure.service, failure.status);
-    }
   }
   return 0;
 }
 
-int askNumbers(std::vector<Target>& targets, CaseReferences& references) {
+int askNumbers(std::vector<Target>& targets) {
   for (;;) {
     CaseAddress old;
     NumberOrWord answer;
@@ -194,8 +188,7 @@ int askNumbers(std::vector<Target>& targets, CaseReferences& references) {
     const std::vector<RDRESREF> cases = renumbered(targets, old, wanted);
     if (cases.empty()) continue;
     say(asText, "Validation successful, re-numbering starts.");
-    if (const int status = renumber(targets, references, old, wanted, cases); status != 0)
-      return status;
+    if (const int status = renumber(targets, old, wanted, cases); status != 0) return status;
   }
 }
 
@@ -338,13 +331,8 @@ int packDefinitions(const std::vector<int>& superelements) {
 
 int CHRNUM(std::span<const int> LIST) {
   std::vector<Target> targets;
-  if (const int status = readTargets(LIST, targets); status != 0) return status;
-  SuperelementList there;
-  CaseReferences references(workingResults);
-  ServiceStatus failure = listSuperelements(workingResults, there);
-  if (!failure) failure = references.find(there, {LIST.begin(), LIST.end()});
-  if (failure) return reportUnhandled(failure.service, failure.status);
-  return askNumbers(targets, references);
+  const int status = readTargets(LIST, targets);
+  return status == 0 ? askNumbers(targets) : status;
 }
 
 int CHRNAM(std::span<const int> LIST) {

@@ -752,7 +752,8 @@ TEST_F(CopyCommandTest, NoOtherCaseGivesWayWhereReferencesDiffer) {
   EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
   EXPECT_TRUE(output.has("another case under its reference, 5")) << output.text();
   EXPECT_EQ(stored(destination, 2, "RVNODDIS", {5, 1}), (Numbers{5, 1, 1, 0.5}));
-  EXPECT_EQ(stored(destination, 3, "RVNODDIS", {5, 1}), (Numbers{5, 1, 1, 0.75}));
+  EXPECT_EQ(stored(destination, 3, "RVNODDIS", {6, 1}), (Numbers{6, 1, 1, 0.75}))
+      << "it has a reference of its own from now on";
 }
 
 // The file is a mixture when an old case can't come back: nothing of the command may be saved.

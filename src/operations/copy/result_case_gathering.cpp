@@ -18,9 +18,11 @@
 #include "database/results/superelement_selection.h"
 #include "database/results/text_groups.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
 #include "operations/copy/result_case_names.h"
+#include "operations/result_cases.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
 #include "workspace/superelement_access.h"
@@ -220,6 +222,8 @@ Failure replaceAtTop(CaseRecord record, bool& changed) {
   if (const Failure failure = readCase(referenceOf(record), atTop);
       failure || atTop.empty() || areEqual(record, atTop))
     return failure;
+  // Another case could not be moved away, and has results there.
+  if (!areOfOneCase(record, atTop) && hasResults(referenceOf(record))) return {};
   int released = 0;
   int status = DREC73(caseGroup, released, std::array{referenceOf(record)}, 1);
   if (status < 0) return {status, "DREC73"};
@@ -240,14 +244,19 @@ Failure replaceAtTop(const CaseName& name, bool& changed) {
 template <class Entry>
 class Agreement {
  public:
-  void add(const std::vector<Entry>& entries) {
+  // EACH: called with what none has told before.
+  template <class Each>
+  void add(const std::vector<Entry>& entries, const Each& each) {
     for (const Entry& entry : entries) {
       const auto [known, isNew] = entries_.try_emplace(referenceOf(entry), entry);
-      if (!isNew && known->second && !areEqual(*known->second, entry)) known->second.reset();
-      isWhole_ = isWhole_ && known->second;
+      if (!isNew && known->second && areEqual(*known->second, entry)) continue;
+      if (!isNew) known->second.reset();
+      isWhole_ = isWhole_ && isNew;
+      each(entry);
     }
   }
   bool isWhole() const { return isWhole_; }  // they disagree on none
+  bool knows(int reference) const { return entries_.contains(reference); }
   Failure storeAtTop(bool& changed) const {
     for (const auto& [reference, entry] : entries_) {
       if (!entry) continue;
@@ -268,28 +277,51 @@ std::vector<int> belowTop(const SuperelementList& there) {
   return below;
 }
 
-// Records that the top has of a case already. AGREE: the others tell the same of each.
-Failure correctTop(int FILE, const SuperelementList& there, const std::set<int>* chosen,
-                   bool& agree) {
+// What the superelements tell of cases. CHOSEN: these alone, null: all.
+struct ToldCases {
   Agreement<CaseRecord> cases;
   Agreement<CaseName> names;
-  for (int superelement : belowTop(there)) {
-    Failure failure = useSuperelement(FILE, superelement);
-    if (isMissing(failure)) continue;
-    CaseGathering ownCases;
-    NameGathering ownNames;
-    if (!failure) failure = ownCases.read(chosen);
-    if (!failure) failure = ownNames.read(chosen);
-    if (failure) return failure;
-    cases.add(ownCases.cases);
-    names.add(ownNames.names);
+  bool areSettled = true;  // each has one reference, that no other has
+
+  Failure read(int FILE, const SuperelementList& there, const std::set<int>* chosen,
+               CaseIndex& index) {
+    if (chosen == nullptr) {
+      index = {};
+    } else {
+      for (const int reference : *chosen) index.forget(reference);
+    }
+    const auto note = [&](const CaseRecord& one) { areSettled = index.add(one) && areSettled; };
+    for (int superelement : belowTop(there)) {
+      Failure failure = useSuperelement(FILE, superelement);
+      if (isMissing(failure)) continue;
+      CaseGathering ownCases;
+      NameGathering ownNames;
+      if (!failure) failure = ownCases.read(chosen);
+      if (!failure) failure = ownNames.read(chosen);
+      if (failure) return failure;
+      cases.add(ownCases.cases, note);
+      names.add(ownNames.names, [](const CaseName&) {});
+    }
+    int top = there.top;
+    if (const Failure failure = useSuperelement(FILE, top)) return failure;
+    for (const int reference : chosenReferences(caseGroup, chosen)) {
+      CaseRecord own;
+      if (const Failure failure = readCase(reference, own)) return failure;
+      if (index.add(own)) continue;
+      // It has results of its own, or lists what no other has any more.
+      areSettled = areSettled && cases.knows(reference) && !hasResults(reference);
+    }
+    return {};
   }
-  agree = cases.isWhole() && names.isWhole();
+};
+
+// Records that the top has of a case already.
+Failure correctTop(int FILE, const SuperelementList& there, const ToldCases& told) {
   bool changed = false;
   int top = there.top;
   Failure failure = useSuperelement(FILE, top);
-  if (!failure) failure = cases.storeAtTop(changed);
-  if (!failure) failure = names.storeAtTop(changed);
+  if (!failure) failure = told.cases.storeAtTop(changed);
+  if (!failure) failure = told.names.storeAtTop(changed);
   return failure || !changed ? failure : saveSuperelementData(there.top);
 }
 
@@ -324,26 +356,38 @@ int renewCaseLists(int FILE) {
   settled.areSettled = false;  // until all went well
   settled.superelements = below;
   std::set<int> changed, ownChanges;
-  for (const int superelement : below) {
-    isKnown = followCases(FILE, superelement, settled, changed, failure) && isKnown;
-    if (failure) return reportService("VERRES", failure);
-  }
-  isKnown = followCases(FILE, there.top, settled, changed, failure) && isKnown;
-  if (failure) return reportService("VERRES", failure);
+  const auto follow = [&] {
+    for (const int superelement : there.all()) {
+      if (!failure) isKnown = followCases(FILE, superelement, settled, changed, failure) && isKnown;
+    }
+    return !failure;
+  };
+  if (!follow()) return reportService("VERRES", failure);
   if (isKnown && changed.empty()) {
     settled.areSettled = true;
     return 0;
   }
 
-  const std::set<int>* const chosen = isKnown ? &changed : nullptr;
-  bool agree = false;
-  failure = correctTop(FILE, there, chosen, agree);
+  const std::set<int>* chosen = isKnown ? &changed : nullptr;
+  ToldCases told;
+  failure = told.read(FILE, there, chosen, settled.index);
+  if (!failure && !told.areSettled) {
+    failure = settleReferences(FILE, there, chosen);
+    if (failure) giveUpCommand();  // all superelements are changed, or none
+    if (!failure && follow()) {
+      told = {};
+      chosen = isKnown ? &changed : nullptr;
+      failure = told.read(FILE, there, chosen, settled.index);
+    }
+  }
+  if (!failure) failure = correctTop(FILE, there, told);
   if (failure) return reportService("VERRES", failure);
   int top = 0;
   const int status = gather<CaseGathering>(FILE, top, chosen);
   if (status < 0 || gather<NameGathering>(FILE, top, chosen) < 0) return -1;
   // What was stored at the top just now is no news.
   (void)followCases(FILE, there.top, settled, ownChanges, failure);
+  const bool agree = told.cases.isWhole() && told.names.isWhole();
   settled.areSettled = agree && status == 0 && !failure;
   return 0;
 }

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "database/results/record_changes.h"
+#include "operations/copy/case_references.h"
 
 namespace quandel {
 
@@ -17,9 +18,9 @@ namespace quandel {
 // The same for the names of result cases; names that differ are told.
 [[nodiscard]] int VERNAM(int FILE, int& TOPSUP);
 
-// After cases were added, changed or named: the top superelement of FILE tells of each what the
-// others agree on. Reads those alone that have changed since the last time, as long as the
-// superelements agreed on all. -1 after a report.
+// After cases were added, changed or named: each gets the one reference that all superelements of
+// FILE know it by, and the top one tells of it what the others agree on. Reads those alone that
+// have changed since the last time, as long as the superelements agreed on all. -1 after a report.
 [[nodiscard]] int renewCaseLists(int FILE);
 
 // What renewCaseLists has seen of a results file.
@@ -29,7 +30,8 @@ struct SettledCases {
   };
   std::vector<int> superelements;
   std::map<int, Followed> followed;  // by superelement, the top one included
-  bool areSettled = false;           // the top one tells what all others do
+  CaseIndex index;
+  bool areSettled = false;  // the top one tells what all others do
 };
 extern std::map<int, SettledCases> SETTLEDCASES;  // by file
 

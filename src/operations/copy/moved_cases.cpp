@@ -1,0 +1,125 @@
+#include "operations/copy/moved_cases.h"
+
+#include <algorithm>
+#include <span>
+#include <vector>
+
+#include "database/results/pointer_tables.h"
+#include "database/results/record_changes.h"
+#include "database/results/records_aside.h"
+#include "database/results/result_status.h"
+#include "kiftool/record_reader.h"
+#include "kiftool/record_references.h"
+#include "kiftool/result_records.h"
+#include "operations/copy/result_case_names.h"
+#include "operations/result_cases.h"
+
+namespace quandel {
+namespace {
+
+constexpr ServiceStatus notWritten{-recordNotWritten, "PRES73"};
+
+// In the current superelement.
+class CaseMoves {
+ public:
+  explicit CaseMoves(const std::map<int, int>& moves) : cases_(moves) {
+    for (const auto& move : moves) {
+      if (isOwnWave(move.first)) waves_.insert(move);
+    }
+  }
+
+  bool run() {
+    for (const Datatype& datatype : KIFDICT()) {
+      DataGroup* const group = filledInputGroup(datatype.name);
+      if (group == nullptr) continue;
+      const std::size_t references =
+          std::min<std::size_t>(group->references(), datatype.keys.size());
+      for (std::size_t i = 0; i < references; ++i) {
+        if (!moveRecords(*group, datatype.keys[i], i)) return false;
+      }
+      const auto isMoved = [&](const DatatypeKey& key) { return !movesOf(key).empty(); };
+      const bool refers = std::ranges::any_of(datatype.crossReferences, isMoved) ||
+                          std::ranges::any_of(datatype.keys.subspan(references), isMoved);
+      if (refers && !changeReferring(*group, datatype, datatype.keys.first(references)))
+        return false;
+    }
+    return true;
+  }
+
+ private:
+  const std::map<int, int>& movesOf(const DatatypeKey& key) const {
+    if (key.kind == referenceKind::resultCase) return cases_;
+    const bool isOfWave = key.kind == referenceKind::wave || key.kind == referenceKind::loadCase;
+    return isOfWave ? waves_ : none_;
+  }
+
+  bool moveRecords(DataGroup& group, const DatatypeKey& key, std::size_t place) const {
+    std::vector<RecordAside> records;
+    for (const auto& [from, to] : movesOf(key)) {
+      const std::size_t first = records.size();
+      if (!setAside(group, place, from, records)) return false;
+      const float number = static_cast<float>(to);
+      for (RecordAside& one : std::span(records).subspan(first)) {
+        one.references[place] = to;
+        for (std::int64_t record = one.record; record > 0; record = nextInChain(group, record)) {
+          if (!writeNumbers(group, record, key.position, std::span(&number, 1))) return false;
+        }
+      }
+    }
+    return putBack(group, records);
+  }
+
+  // Records of others, such as combinations, that name the cases. OWN: what is done.
+  bool changeReferring(DataGroup& group, const Datatype& datatype,
+                       std::span<const DatatypeKey> own) const {
+    std::vector<float> numbers;
+    for (std::int64_t entry = 0; (entry = nextFilledEntry(group, entry + 1)) != 0;) {
+      for (std::int64_t record = readEntry(group, entry); record > 0;
+           record = nextInChain(group, record)) {
+        float count = 0;
+        if (!readNumbers(group, record, 1, std::span(&count, 1))) return false;
+        // A damaged record may begin with any number.
+        numbers.resize(std::clamp(nearestInteger(count), 1, largestRecordNumber));
+        if (!readNumbers(group, record, 1, std::span(numbers))) return false;
+        bool isWritten = true, isChanged = false;
+        forEachReference(
+            datatype, std::span<const float>(numbers),
+            [&](const DatatypeKey& key, const float& number) {
+              const bool isOwn =
+                  std::ranges::any_of(own, [&](const DatatypeKey& one) { return &one == &key; });
+              const auto& moves = movesOf(key);
+              const auto move = isOwn ? moves.end() : moves.find(nearestInteger(number));
+              if (move == moves.end()) return;
+              const float to = static_cast<float>(move->second);
+              isChanged = true;
+              isWritten = isWritten && writeNumbers(group, record, &number - numbers.data() + 1,
+                                                    std::span(&to, 1));
+            });
+        if (!isWritten) return false;
+        if (isChanged) noteChange(group, entry);
+      }
+    }
+    return !storageFailed();
+  }
+
+  std::map<int, int> cases_, waves_, none_;
+};
+
+}  // namespace
+
+bool isOwnWave(int reference) {
+  StoredRecord wave;
+  if (wave.read(WDRESREF::datatype, reference) != 0) return false;
+  // COPY may have left a former wave there, whose results have another one now.
+  RBLODCMB behind;
+  return RecordReader().fetch(behind, {reference}) != 0 || behind.loads.empty() ||
+         std::ranges::find(behind.loads, reference, &BasicCase::reference) != behind.loads.end();
+}
+
+ServiceStatus moveCases(int FILE, int SUP, const std::map<int, int>& MOVES) {
+  if (MOVES.empty()) return {};
+  if (const ServiceStatus failure = useSuperelement(FILE, SUP)) return failure;
+  return CaseMoves(MOVES).run() ? saveSuperelementData(SUP) : notWritten;
+}
+
+}  // namespace quandel

@@ -1,0 +1,16 @@
+// moved_cases.h: result cases of a superelement get other references.
+#pragma once
+#include <map>
+
+#include "workspace/superelement_access.h"
+
+namespace quandel {
+
+// Whether the result case of the current superelement is a wave: it has its load case's number.
+bool isOwnWave(int reference);
+
+// All that belongs or refers to cases of a superelement gets the references in MOVES, at once: they
+// may change places. What else stands there must be gone. Waves take their load cases along.
+[[nodiscard]] ServiceStatus moveCases(int FILE, int SUP, const std::map<int, int>& MOVES);
+
+}  // namespace quandel
