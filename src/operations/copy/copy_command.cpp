@@ -20,6 +20,7 @@
 #include "operations/copy/left_out_data.h"
 #include "operations/copy/load_cases.h"
 #include "operations/copy/loads_found.h"
+#include "operations/copy/model_places.h"
 #include "operations/copy/result_case_gathering.h"
 #include "operations/copy/result_case_names.h"
 #include "operations/known_cases.h"
@@ -187,11 +188,30 @@ class CopyCommand {
     return !useSuperelement(copyDestination, superelement) && filledInputGroup("GNODE") != nullptr;
   }
 
+  static bool isSamePart(const Pair& pair, const ModelPlaces& inSource, const ModelPlaces& there) {
+    const std::string place = inSource.placeOf(pair.source),
+                      placeThere = there.placeOf(pair.destination);
+    if (there.isEmpty() || place == placeThere) return true;
+    say(asError,
+        {"Data group not identical : HIERARCH", "The superelement is {} in the source,",
+         "{} in the destination."},
+        place, placeThere);
+    return false;
+  }
+
   // Nothing is copied before all are known to fit.
   bool compareModels() {
     int errors = 0;
+    ModelPlaces inSource, there;
+    ServiceStatus failure = inSource.read(source_);
+    if (!failure) failure = there.read(copyDestination);
+    if (failure) return fail(failure);
     for (Pair& pair : pairs_) {
       announce(pair);
+      if (order_.takesAll && !isSamePart(pair, inSource, there)) {
+        ++errors;
+        continue;
+      }
       const int found = VERMOD(source_, pair.source, copyDestination, pair.destination,
                                WORKSTATE.absoluteTolerance, WORKSTATE.relativeTolerance,
                                order_.wish.model == CopyWish::Model::Whole);

@@ -50,6 +50,44 @@ TEST_F(CopyLevels, AReplacedCaseIsReplacedEverywhere) {
     EXPECT_EQ(displacement(superelement, 1), 200 + superelement) << output.text();
 }
 
+// After a change of the model the same superelements may have other references, and equal meshes.
+TEST_F(CopyLevels, ResultsComeToTheSamePartOfTheModelOrNowhere) {
+  const auto hierarchy = [](int reference, std::vector<double> changed) {
+    std::vector<double> numbers = threeLevels[std::size_t(reference) - 1];
+    std::ranges::copy(changed, numbers.begin() + 1);
+    numbers.insert(numbers.begin(), double(numbers.size() + 1));
+    return card("HIERARCH", numbers);
+  };
+  const struct {
+    std::string what;
+    std::map<int, std::vector<double>> changed;  // type, index, level, transformation, parent
+    bool isRefused;
+  } cases[] = {{"4 and 5 have changed places", {{4, {8, 2}}, {5, {8, 1}}}, true},
+               {"so has the row that they are in", {{2, {5, 2}}}, true},
+               {"4 is the part of another one", {{4, {8, 1, 1, 0, 1}}}, true},
+               {"the same parts, turned", {{4, {8, 1, 1, 7}}}, false}};
+  for (const auto& one : cases) {
+    auto files = threeLevelFiles({{.number = 1, .value = 200}});
+    for (const auto& [reference, numbers] : one.changed) {
+      std::string& text = files["R9.KIF"];
+      const std::string former = hierarchy(reference, {});
+      text.replace(text.find(former), former.size(), hierarchy(reference, numbers));
+    }
+    writeAll(files);
+    ASSERT_EQ(run("OPEN KIN ' ' TONIGHT NEW"), 0);
+    ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+    makeDataBase("YESTERDAY", {{.number = 1, .value = 100}});
+    for (const std::string order : {"ALL", "1 1"}) {
+      ASSERT_EQ(run("SET COPY SOURCE-FILE ' ' TONIGHT"), 0) << output.text();
+      ASSERT_EQ(run("SET COPY PROTECTION ALL UNPROTECTED"), 0) << output.text();
+      ASSERT_EQ(run("SET COPY RESULTCASES ALL 1 END"), 0) << output.text();
+      const bool isRefused = one.isRefused && order == "ALL";
+      EXPECT_EQ(run("COPY " + order + " RESULTS"), isRefused ? 1 : 0) << one.what << output.text();
+      EXPECT_EQ(displacement(4, 1), isRefused ? 104 : 204) << one.what << order;
+    }
+  }
+}
+
 TEST_F(CopyLevels, OnePairLeavesTheResultsOfTheTopWhatTheyAre) {
   makeDataBase("TONIGHT", {{.number = 1, .value = 200, .analysis = 2}});
   for (const bool hasOwn : {true, false}) {
