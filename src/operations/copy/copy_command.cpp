@@ -183,9 +183,10 @@ class CopyCommand {
 
   // --- models ---
 
-  static bool hasModel(const Pair& pair) {
+  // In the destination.
+  static bool hasRecords(const Pair& pair, std::string_view group) {
     int superelement = pair.destination;
-    return !useSuperelement(copyDestination, superelement) && filledInputGroup("GNODE") != nullptr;
+    return !useSuperelement(copyDestination, superelement) && filledInputGroup(group) != nullptr;
   }
 
   static bool isSamePart(const Pair& pair, const ModelPlaces& inSource, const ModelPlaces& there) {
@@ -217,8 +218,8 @@ class CopyCommand {
                                order_.wish.model == CopyWish::Model::Whole);
       if (TRMNAT()) return false;
       if (found < 0) return fail("VERMOD", found);
-      pair.step =
-          settleModel(order_.wish.model, found, found == absentInDestination && hasModel(pair));
+      pair.step = settleModel(order_.wish.model, found,
+                              found == absentInDestination && hasRecords(pair, "GNODE"));
       errors += pair.step == ModelStep::Refuse ? 1 : 0;
     }
     if (errors == 0) return true;
@@ -370,6 +371,12 @@ class CopyCommand {
     else if (!failure)
       failure = {own.addStored(), "GRES73"};
     if (failure) return fail(failure);
+    // The usual model has results on the first level alone.
+    if (order_.takesAll && inSource->all().empty() && !hasRecords(pair, ResultCases::group)) {
+      say(asText, "Neither file has results of it.");
+      cases_->passOver();
+      return true;
+    }
     for (std::size_t i = 0; i < requests_.size(); ++i) {
       if (!copyCase(pair, *inSource, i)) return false;
     }

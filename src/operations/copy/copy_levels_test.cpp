@@ -88,6 +88,22 @@ TEST_F(CopyLevels, ResultsComeToTheSamePartOfTheModelOrNowhere) {
   }
 }
 
+// Superelement 2 has a model alone in the source.
+TEST_F(CopyLevels, NothingIsMissingWhereNeitherFileHasResults) {
+  makeDataBase("TONIGHT", {{.number = 1, .value = 200}}, {2});
+  for (const bool hasResults : {false, true}) {
+    makeDataBase("YESTERDAY", {{.number = 1, .value = 100}},
+                 hasResults ? std::vector<int>{} : std::vector{2});
+    ASSERT_EQ(run("SET COPY SOURCE-FILE ' ' TONIGHT"), 0) << output.text();
+    ASSERT_EQ(run("SET COPY PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    ASSERT_EQ(run("SET COPY RESULTCASES ALL 1 END"), 0) << output.text();
+    ASSERT_EQ(run("COPY ALL RESULTS"), 0) << output.text();
+    EXPECT_EQ(output.has("NOT COPIED"), hasResults) << output.text();
+    EXPECT_EQ(displacement(2, 1), 0);
+    EXPECT_EQ(displacement(4, 1), 204);
+  }
+}
+
 TEST_F(CopyLevels, OnePairLeavesTheResultsOfTheTopWhatTheyAre) {
   makeDataBase("TONIGHT", {{.number = 1, .value = 200, .analysis = 2}});
   for (const bool hasOwn : {true, false}) {
