@@ -560,9 +560,10 @@ class CopyCommand {
   // --- afterwards ---
 
   void nameWhatStays() {
-    std::vector<int> superelements;
-    for (const Pair& pair : pairs_) superelements.push_back(pair.source);
-    if (nameDataLeftOut(source_, superelements, order_.wish.all, copiesResults()) != 0)
+    std::vector<std::pair<int, int>> superelements;
+    for (const Pair& pair : pairs_) superelements.emplace_back(pair.source, pair.destination);
+    if (nameDataLeftOut(source_, copyDestination, superelements, order_.wish.all,
+                        copiesResults()) != 0)
       failed_ = true;
   }
 

@@ -281,6 +281,32 @@ TEST_F(CopyCommandTest, EmptyFileReceivesHierarchyAndModels) {
   EXPECT_EQ(stored(destination, 2, "MISOSEL", {2}), Numbers());
 }
 
+// Also in a nightly COPY of the whole file.
+TEST_F(CopyCommandTest, WhatTheDestinationHasIsNotMissing) {
+  storeModels();
+  const auto storeSeries = [](int file, double value, const std::string& name) {
+    store(file, 2, {{"BROT", {1, 2}}, {"WBODCON", {1, 1, 5.5}}, {"RDSERIES", {1, 1, 2}}});
+    ASSERT_EQ(PTAB73("RVORDINA", std::array{2, 2, 0}, 2), 0);
+    for (const double step : {1, 2}) store(file, 2, {{"RVORDINA", {1, step, value * step}}});
+    ASSERT_EQ(PTXT73("TDSERIES", std::array{1}, 1, name, 1, {}, 0), 0);
+    ASSERT_GE(PSEL73(2), 0);
+  };
+  storeSeries(source, 0.5, "HEAVE");
+  storeSeries(destination, 0.5, "HEAVE");
+  ASSERT_EQ(copy("ALL ALL"), 0) << output.text();
+  EXPECT_FALSE(output.has("NOT COPIED")) << output.text();
+  ASSERT_EQ(copy("2 1 ALL"), 0) << output.text();
+  EXPECT_FALSE(output.has("NOT COPIED")) << output.text();
+  store(source, 2, {{"RVORDINA", {2, 1, 0.5}}, {"RVORDINA", {2, 2, 1}}});
+  int superelement = 2, released = 0;
+  ASSERT_FALSE(useSuperelement(source, superelement));
+  ASSERT_EQ(DREC73("TDSERIES", released, std::array{1}, 1), 0);
+  ASSERT_EQ(PTXT73("TDSERIES", std::array{1}, 1, "PITCH", 1, {}, 0), 0);
+  ASSERT_GE(PSEL73(2), 0);
+  ASSERT_EQ(copy("ALL ALL"), 0) << output.text();
+  EXPECT_TRUE(output.has("2 RVORDINA, 1 TDSERIES")) << output.text();
+}
+
 // The superelement above the others has a node, a load and results of its own.
 TEST_F(CopyCommandTest, TopSuperelementComesAlong) {
   storeModels(false);

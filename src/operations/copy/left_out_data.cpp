@@ -2,14 +2,17 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdint>
 #include <map>
 #include <string>
+#include <unordered_set>
 #include <vector>
 
 #include "database/results/fetch_record.h"
 #include "database/results/read_in_sequence.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/record_comparison.h"
+#include "kiftool/record_digest.h"
 #include "kiftool/whole_record.h"
 #include "operations/copy/copy_portions.h"
 #include "workspace/superelement_access.h"
@@ -50,15 +53,38 @@ bool haveResultsOfBodies(std::span<const int> waves) {
   });
 }
 
-// Records of the current input file that are not among others.
-int countOthers(std::string_view datatype, RecordsThere& there) {
+// Of the current input file's superelement.
+template <class Use>
+void forEachStored(std::string_view datatype, const Use& use) {
   std::string name(datatype);
   std::vector<float> record;
-  int others = 0;
-  if (SFIR73(name, 0) != 0) return 0;
+  if (SFIR73(name, 0) != 0) return;
   for (int length = 0; readWhole(baseReading, name, record, length).status == 0;)
-    others += there.find(std::span(record).first(std::max(length, 0))) ? 0 : 1;
+    use(std::span<const float>(record).first(std::max(length, 0)));
+}
+
+// Records of the current input file that are not among others.
+int countOthers(std::string_view datatype, RecordsThere& there) {
+  int others = 0;
+  forEachStored(datatype, [&](std::span<const float> one) { others += there.find(one) ? 0 : 1; });
   return others;
+}
+
+// Of a group of the source, with so many RECORDS, those that the destination doesn't have in the
+// same form. The source's superelement is selected, before and behind.
+ServiceStatus countMissing(std::string_view name, int SRCF, int SRCSUP, int DSTF, int DSTSUP,
+                           int& RECORDS) {
+  std::unordered_set<std::uint64_t> there;
+  ServiceStatus failure = useSuperelement(DSTF, DSTSUP);
+  if (!failure && filledInputGroup(name) != nullptr)
+    forEachStored(name, [&](std::span<const float> one) { there.insert(digestOf(name, one)); });
+  if (!failure || isMissing(failure)) failure = useSuperelement(SRCF, SRCSUP);
+  if (failure || there.empty()) return failure;
+  RECORDS = 0;
+  forEachStored(name, [&](std::span<const float> one) {
+    RECORDS += there.contains(digestOf(name, one)) ? 0 : 1;
+  });
+  return {};
 }
 
 // Datatypes and how many of their records, in rows that a message does not break.
@@ -109,26 +135,32 @@ int nameOtherBodies(int SRCF, int SRCSUP, int DSTF, int DSTSUP, std::span<const 
   return 0;
 }
 
-int nameDataLeftOut(int FILE, std::span<const int> SUPERELEMENTS, bool WANTSALL,
+int nameDataLeftOut(int SRCF, int DSTF, std::span<const std::pair<int, int>> PAIRS, bool WANTSALL,
                     bool ARERESULTSCOPIED) {
   std::map<std::string, int> left;  // numbers of records
   bool areResultsLeft = false;
-  for (int superelement : SUPERELEMENTS) {
-    const ServiceStatus there = useSuperelement(FILE, superelement);
+  for (auto [superelement, destination] : PAIRS) {
+    ServiceStatus there = useSuperelement(SRCF, superelement);
     if (isMissing(there)) continue;
-    if (there) return reportUnhandled(there.service, there.status);
+    std::map<std::string, int> here;
     for (const DataGroup& group : DATAGROUPS.groups) {
-      if (group.name.empty() || group.IFTAB != FILE) continue;
+      if (there || group.name.empty() || group.IFTAB != SRCF) continue;
       const Datatype* datatype = datatypeNamed(group.name);
-      const bool isResult = isOfCase(datatype);
-      const bool staysOfAll =
-          datatype != nullptr && (isNeverCopied(*datatype) || (isResult && !ARERESULTSCOPIED));
+      const bool staysOfAll = datatype != nullptr && (isNeverCopied(*datatype) ||
+                                                      (isOfCase(datatype) && !ARERESULTSCOPIED));
       const bool stays = datatype == nullptr || (WANTSALL && staysOfAll);
       const int records = stays ? groupSize(group.name).records : 0;
-      if (records <= 0) continue;
-      left[group.name] += records;
+      if (records > 0) here.emplace(group.name, records);
+    }
+    for (auto& [name, records] : here) {
+      const bool isResult = isOfCase(datatypeNamed(name));
+      if (!there && !isResult)
+        there = countMissing(name, SRCF, superelement, DSTF, destination, records);
+      if (there || records == 0) continue;
+      left[name] += records;
       areResultsLeft = areResultsLeft || isResult;
     }
+    if (there) return reportUnhandled(there.service, there.status);
   }
   if (left.empty()) return 0;
   RecordNames names;
