@@ -89,26 +89,25 @@ bool definesByNumber(std::string_view name) {
 
 }  // namespace
 
-const ModelFaults::Kinds::value_type& ModelFaults::kindOf(std::string_view name) {
-  if (const auto found = kinds_.find(name); found != kinds_.end()) return *found;
-  Kind kind;
-  const std::string_view datatype = trimmed(name);
-  const auto* const length = std::ranges::find(recordLengths, datatype, &RecordLength::datatype);
+ModelFaults::Kind ModelFaults::kindOf(std::string_view name) {
+  Kind kind{std::string(trimmed(name))};
+  const auto* const length =
+      std::ranges::find(recordLengths, kind.datatype, &RecordLength::datatype);
   if (length != std::end(recordLengths)) kind.length = length;
-  if (datatype != GBEAMG::datatype &&  // which stands beside a shape
-      std::ranges::count(SECTIONRECORDS, datatype, &SectionRecord::name) > 0) {
-    kind.defines = Defines::Shape;
-  } else if (definesByNumber(datatype)) {
-    kind.defines = Defines::Other;
+  if (kind.datatype != GBEAMG::datatype &&  // which stands beside a shape
+      std::ranges::count(SECTIONRECORDS, kind.datatype, &SectionRecord::name) > 0) {
+    kind.defines = Kind::Defines::Shape;
+  } else if (definesByNumber(kind.datatype)) {
+    kind.defines = Kind::Defines::Other;
   }
-  return *kinds_.emplace(name, kind).first;
+  return kind;
 }
 
 // How many numbers follow those that all records of the datatype have.
 template <class Number>
-int ModelFaults::numbersBehind(std::span<const Number> record) {
+int ModelFaults::numbersBehind(const RecordLength& length, std::span<const Number> record) {
   constexpr int mostValues = 60;  // a damaged file may say anything
-  const auto& [datatype, numbers, further, at, isComplex] = *known_->second.length;
+  const auto& [datatype, numbers, further, at, isComplex] = length;
   const auto whole = [&](std::size_t place) { return nearestInteger(record[place]); };
   const auto triangle = [](int rows) { return static_cast<int>(NodeMatrix::triangle(rows)); };
   switch (further) {
@@ -153,25 +152,24 @@ int ModelFaults::numbersBehind(std::span<const Number> record) {
 }
 
 template <class Number>
-void ModelFaults::checkLength(std::span<const Number> record) {
-  const std::size_t numbers = known_->second.length->numbers;
-  if (record.size() <= numbers || record.size() <= numbers + numbersBehind(record))
-    inputFile().findings.note(Finding::CardsMissing, trimmed(known_->first));
+void ModelFaults::checkLength(const Kind& kind, std::span<const Number> record) {
+  const std::size_t numbers = kind.length->numbers;
+  if (record.size() <= numbers || record.size() <= numbers + numbersBehind(*kind.length, record))
+    inputFile().findings.note(Finding::CardsMissing, kind.datatype);
 }
-template void ModelFaults::checkLength<float>(std::span<const float>);
-template void ModelFaults::checkLength<double>(std::span<const double>);
+template void ModelFaults::checkLength<float>(const Kind&, std::span<const float>);
+template void ModelFaults::checkLength<double>(const Kind&, std::span<const double>);
 
 template <class Number>
-void ModelFaults::checkDefinition(std::span<const Number> record) {
+void ModelFaults::checkDefinition(const Kind& kind, std::span<const Number> record) {
   if (record.size() <= numberAt) return;
-  const std::string datatype(trimmed(known_->first));
   const auto [first, isNew] = definitions_.try_emplace(
-      {known_->second.defines == Defines::Shape ? "" : datatype, nearestInteger(record[numberAt])},
+      {kind.defines == Kind::Defines::Shape ? "" : kind.datatype, nearestInteger(record[numberAt])},
       record.begin(), record.end());
   if (!isNew && !std::ranges::equal(first->second, record))
-    inputFile().findings.note(Finding::DefinedTwice, datatype);
+    inputFile().findings.note(Finding::DefinedTwice, kind.datatype);
 }
-template void ModelFaults::checkDefinition<float>(std::span<const float>);
-template void ModelFaults::checkDefinition<double>(std::span<const double>);
+template void ModelFaults::checkDefinition<float>(const Kind&, std::span<const float>);
+template void ModelFaults::checkDefinition<double>(const Kind&, std::span<const double>);
 
 }  // namespace quandel

@@ -1,7 +1,6 @@
 // model_faults.h: what the records of an Interface File lack, or say twice, while they are read.
 #pragma once
 #include <cstdint>
-#include <functional>
 #include <map>
 #include <span>
 #include <string>
@@ -16,37 +15,29 @@ struct RecordLength;
 // Looks at the records of one superelement. What is wrong stands among the findings of the file.
 class ModelFaults {
  public:
-  ModelFaults() = default;
-  ModelFaults(const ModelFaults&) = delete;  // it points into itself
-
-  // Of which datatype the next records are; before it is known, nothing is wrong with them.
-  void begin(std::string_view name) { known_ = &kindOf(name); }
-  template <class Number>
-  void check(std::span<const Number> record) {
-    if (known_ == nullptr) return;
-    if (known_->second.length != nullptr) checkLength(record);
-    if (known_->second.defines != Defines::Nothing) checkDefinition(record);
-  }
-
- private:
-  enum class Defines { Nothing, Shape, Other };
-
+  // What is looked for in records of one datatype.
   struct Kind {
+    enum class Defines { Nothing, Shape, Other };
+    std::string datatype;
     const RecordLength* length = nullptr;  // null: nothing tells it, or it is one card
     Defines defines = Defines::Nothing;
   };
-  using Kinds = std::map<std::string, Kind, std::less<>>;
+  static Kind kindOf(std::string_view name);
 
-  const Kinds::value_type& kindOf(std::string_view name);
   template <class Number>
-  void checkLength(std::span<const Number> record);
-  template <class Number>
-  int numbersBehind(std::span<const Number> record);
-  template <class Number>
-  void checkDefinition(std::span<const Number> record);
+  void check(const Kind& kind, std::span<const Number> record) {
+    if (kind.length != nullptr) checkLength(kind, record);
+    if (kind.defines != Kind::Defines::Nothing) checkDefinition(kind, record);
+  }
 
-  Kinds kinds_;  // by the names on the file, as records of nodes come in turn
-  const Kinds::value_type* known_ = nullptr;
+ private:
+  template <class Number>
+  void checkLength(const Kind& kind, std::span<const Number> record);
+  template <class Number>
+  int numbersBehind(const RecordLength& length, std::span<const Number> record);
+  template <class Number>
+  void checkDefinition(const Kind& kind, std::span<const Number> record);
+
   std::vector<std::uint8_t> nodes_;  // how many each element has, by internal numbers
   // Materials and sections, which a table finds by no number: two may have the same one. A shape
   // has no datatype here, as no other one must have its number.

@@ -4,6 +4,7 @@
 #include <array>
 #include <span>
 #include <type_traits>
+#include <utility>
 
 #include "cmdinput/interrupt_check.h"
 #include "database/results/data_group_catalogue.h"
@@ -99,17 +100,26 @@ int RecordCopier::changePrecision() {
   return status == 0 ? 0 : failure("PRES73", status);
 }
 
-void RecordCopier::beginGroup(const std::string& name) {
-  name_ = name;
-  isAnnounced_ = !outputFile().isDataBase();
-  hasNodes_ = !isAnnounced_ && name.starts_with("GELMNT1");
-  if (inputFile().isSequential()) faults_.begin(name);
+RecordCopier::Group& RecordCopier::groupOf(const std::string& name) {
+  auto* found = latest_ == nullptr ? nullptr : latest_->second.next;
+  if (found == nullptr || found->first != name) {
+    const auto [place, isNew] = groups_.try_emplace(name);
+    found = &*place;
+    if (latest_ != nullptr) latest_->second.next = found;
+    if (isNew) {
+      const bool isStored = outputFile().isDataBase();
+      found->second.isAnnounced = !isStored;
+      found->second.hasNodes = isStored && name.starts_with("GELMNT1");
+      if (inputFile().isSequential()) found->second.faults = ModelFaults::kindOf(name);
+    }
+  }
+  latest_ = found;
+  return found->second;
 }
 
 // A new group of a data base file gets its reference values as the dictionary has them, and the
 // precision in which its records come.
 int RecordCopier::announceGroup(std::string_view name) {
-  isAnnounced_ = true;
   const KnownGroup known = IDGW73(name);
   const bool isUnknown = known.status == unknownDataGroup;
   const Datatype* datatype = isUnknown ? datatypeNamed(name) : nullptr;
@@ -142,17 +152,18 @@ int RecordCopier::copyIn(std::vector<Number>& record, std::string& name) {
       return failure(read.routine, read.status);
   }
 
-  if (name != name_) beginGroup(name);
+  Group& group =
+      latest_ != nullptr && latest_->first == name ? latest_->second : groupOf(name);
   const auto numbers = std::span<const Number>(record).first(length);
-  faults_.check(numbers);  // of an Interface File
+  faults_.check(group.faults, numbers);
   if (choice_) {
     const std::vector<float> singles(numbers.begin(), numbers.end());
     if (!choice_(name, singles)) return 0;
   }
-  if (!isAnnounced_) {
+  if (!std::exchange(group.isAnnounced, true)) {
     if (const int status = announceGroup(name); status != 0) return status;
   }
-  if (hasNodes_) noteNodes(numbers);
+  if (group.hasNodes) noteNodes(numbers);
   int capacity = length;
   const int status = use.store(name, length, std::span(record).first(length), capacity);
   if (status == recordAlreadyEstablished && inputFile().isSequential())

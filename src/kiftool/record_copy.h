@@ -3,6 +3,7 @@
 #pragma once
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <span>
 #include <string>
 #include <string_view>
@@ -55,7 +56,13 @@ class RecordCopier {
   int copyIn(std::vector<Number>& record, std::string& name);
   bool isBrokenOff();
   int changePrecision();
-  void beginGroup(const std::string& name);
+  // What holds for all records of a name.
+  struct Group {
+    bool isAnnounced = false, hasNodes = false;
+    ModelFaults::Kind faults = {};
+    std::pair<const std::string, Group>* next = nullptr;  // the latest behind it
+  };
+  Group& groupOf(const std::string& name);
   int announceGroup(std::string_view name);
   int failure(std::string_view routine, int status);
 
@@ -66,8 +73,8 @@ class RecordCopier {
   std::vector<float> together_;  // many records
   Choice choice_;
   ModelFaults faults_;
-  std::string name_;  // of the latest record, and what holds for all of this name
-  bool isAnnounced_ = true, hasNodes_ = false;
+  std::map<std::string, Group> groups_;  // several may come in turn, for each node
+  std::pair<const std::string, Group>* latest_ = nullptr;
   std::int64_t copied_ = 0, nextCheck_ = 0;
   std::string_view failedRoutine_;
 };

@@ -15,9 +15,13 @@ namespace {
 
 bool holds(const When& when, const CardFields& card) {
   if (when.first == 0) return true;
-  const std::string found = upperCase(trimmedBoth(card.text(when.first, when.last)));
+  const std::string_view found = trimmedBoth(card.text(when.first, when.last));
   if (when.words.empty() || found.empty()) return when.words.empty() && found.empty();
-  return (" " + std::string(when.words) + " ").find(" " + found + " ") != std::string::npos;
+  for (std::size_t first = 0, end = 0; end < when.words.size(); first = end + 1) {
+    end = std::min(when.words.find(' ', first), when.words.size());
+    if (equalIgnoringCase(when.words.substr(first, end - first), found)) return true;
+  }
+  return false;
 }
 
 const CardKind* rowOf(std::string_view line, std::span<const CardKind> table) {
@@ -68,9 +72,22 @@ bool lacksName(std::string_view line, const CardKind& kind, int column) {
   return CardFields(line).isBlank(name + before, lastOfName + before);
 }
 
+// Whether a reader knows all filled columns, as on most cards.
+bool isTakenWhole(std::string_view line, const CardKind& kind) {
+  if (kind.factors.first != 0) return false;
+  const int width = std::min<int>(CardColumns::last, line.size());
+  for (int column = 1; column <= width; ++column) {
+    if (line[column - 1] != ' ' && !kind.texts.has(column) && !kind.numbers.has(column) &&
+        !kind.withoutEffect.has(column))
+      return false;
+  }
+  return true;
+}
+
 // The filled columns that no reader takes. A 0 stands for a blank.
 CardColumns unusedOf(std::string_view line, const CardKind& kind) {
   CardColumns unused;
+  if (isTakenWhole(line, kind)) return unused;
   const CardKind* like = likeInSacs(line, kind);
   const int width = hasCardNumber(line, kind) ? firstOfNumber - 1 : CardColumns::last;
   const auto isFilled = [&](int column) {
@@ -93,14 +110,12 @@ CardColumns unusedOf(std::string_view line, const CardKind& kind) {
 
 class ColumnCheck {
  public:
-  void look(const std::string& line) {
-    const CardKind* kind = kindOf(line);
-    if (kind == nullptr) return;
-    const CardColumns unused = unusedOf(line, *kind);
-    if (unused.text().empty()) return;
-    auto found = std::ranges::find(found_, kind->name, &UnusedColumns::name);
+  void look(const std::string& line, const CardKind& kind) {
+    const CardColumns unused = unusedOf(line, kind);
+    if (unused.isEmpty()) return;
+    auto found = std::ranges::find(found_, kind.name, &UnusedColumns::name);
     if (found == found_.end()) {
-      found = found_.insert(found, {.name = kind->name, .columns = {}, .firstCard = line});
+      found = found_.insert(found, {.name = kind.name, .columns = {}, .firstCard = line});
     }
     ++found->cards;
     for (int column = 1; column <= CardColumns::last; ++column) {
@@ -264,7 +279,7 @@ void nameUnusedColumns() {
     for (const std::string& card : dataCards(kind)) {
       // Lists of overrides have the cards that tell their load case, too.
       const CardKind* own = kindOf(card);
-      if (own != nullptr && own->cards == kind) check.look(card);
+      if (own != nullptr && own->cards == kind) check.look(card, *own);
     }
     check.report(kind != Cards::options);
   }

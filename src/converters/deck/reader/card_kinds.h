@@ -43,7 +43,8 @@ class CardColumns {
   }
   constexpr bool has(int column) const { return column <= last && columns_[column]; }
   constexpr void add(int column) { columns_[column] = true; }
-  std::string text() const;  // empty: none
+  bool isEmpty() const { return columns_ == std::array<bool, last + 1>{}; }
+  std::string text() const;
 
  private:
   std::array<bool, last + 1> columns_{};  // column 1 is place 1

@@ -6,7 +6,14 @@
 
 namespace quandel::deck {
 
-std::string cardKey(std::string_view line) { return upperCase(padded(line, 4)); }
+std::string cardKey(std::string_view line) {
+  std::string key(4, ' ');
+  for (std::size_t i = 0; i < std::min(key.size(), line.size()); ++i) {
+    const char here = line[i];
+    key[i] = here >= 'a' && here <= 'z' ? static_cast<char>(here - 'a' + 'A') : here;
+  }
+  return key;
+}
 bool isPassedOver(std::string_view line) {
   return line.empty() || line.front() == ' ' || line.front() == '*';
 }
@@ -49,8 +56,9 @@ bool isOfChecks(std::string_view line) {
       "PLAGRP", "PLASET", "REDES", "REPGRP", "REPLBL", "REPMEM",  "REPORT", "RFLRFD",  "SHESET",
       "SLVOPT", "SOLSET", "SPAN",  "UCPART", "UMPM",   "WDEPTH",  "WHEAD"};
   const std::string capitals = upperCase(line.substr(0, 7));
-  return std::ranges::any_of(cards,
-                             [&](std::string_view card) { return capitals.starts_with(card); });
+  return std::ranges::any_of(cards, [&](std::string_view card) {
+    return card.front() == capitals[0] && capitals.starts_with(card);
+  });
 }
 
 }  // namespace quandel::deck
