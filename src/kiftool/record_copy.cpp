@@ -152,8 +152,7 @@ int RecordCopier::copyIn(std::vector<Number>& record, std::string& name) {
       return failure(read.routine, read.status);
   }
 
-  Group& group =
-      latest_ != nullptr && latest_->first == name ? latest_->second : groupOf(name);
+  Group& group = latest_ != nullptr && latest_->first == name ? latest_->second : groupOf(name);
   const auto numbers = std::span<const Number>(record).first(length);
   faults_.check(group.faults, numbers);
   if (choice_) {

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
+#include <bit>
 #include <cmath>
+#include <cstdint>
+#include <cstring>
 #include <limits>
 #include <utility>
 
@@ -19,15 +21,28 @@ constexpr char endMark = '\x1A';  // behind the last card of files from some sys
 
 // A number that stands right-aligned behind blanks, as nearly all do. False for all else.
 bool readUsualInteger(std::string_view field, std::int64_t& value) {
+  constexpr std::ptrdiff_t mostDigits = 18;
+  value = 0;
   const char* from = field.data();
   const char* const end = from + field.size();
-  while (from != end && *from == ' ') ++from;
-  if (from == end) {
-    value = 0;
-    return true;
+  std::uint64_t filled = 0;  // all blanks of a field at once
+  if (std::endian::native == std::endian::little && field.size() == sizeof filled) {
+    std::memcpy(&filled, from, sizeof filled);
+    filled ^= 0x2020202020202020U;
+    from += std::countr_zero(filled) / 8;
   }
-  const auto [stop, error] = std::from_chars(from, end, value);
-  return error == std::errc() && stop == end;
+  while (from != end && *from == ' ') ++from;
+  if (from == end) return true;
+  const bool isNegative = *from == '-';
+  if (isNegative) ++from;
+  if (from == end || end - from > mostDigits) return false;
+  for (; from != end; ++from) {
+    const int digit = *from - '0';
+    if (digit < 0 || digit > 9) return false;
+    value = 10 * value + digit;
+  }
+  if (isNegative) value = -value;
+  return true;
 }
 
 // Makes "-1.23456789E+01" of a field in the form of Interface Files "-0.123456789E+02", which has
@@ -66,7 +81,7 @@ int CardReader::take() {
     return endOfNeutralFile;
   }
   ++line_;
-  isCutOff_ = lineWasCutOff(unit_);
+  mayBeShort_ = false;
   return status == ioSuccess ? 0 : neutralReadError;
 }
 
@@ -76,7 +91,7 @@ int CardReader::readHeader(PacketHeader& header) {
   header = {};
   status_ = take();
   if (status_ != 0) return status_;
-  isCutOff_ = false;  // headers are often shorter than their nine fields
+  mayBeShort_ = true;  // headers often have less than their nine fields
   header.IT = integer(2);
   for (int* field : {&header.ID, &header.IV, &header.KC, &header.N1, &header.N2, &header.N3,
                      &header.N4, &header.N5})
@@ -86,7 +101,7 @@ int CardReader::readHeader(PacketHeader& header) {
 
 bool CardReader::passPacket(PacketHeader& header) {
   status_ = take();
-  isCutOff_ = false;
+  mayBeShort_ = true;
   header = {};
   header.IT = integer(2);
   skip(integerWidth);
@@ -105,6 +120,8 @@ bool CardReader::next() {
   return true;
 }
 
+bool CardReader::isCutOff() const { return !mayBeShort_ && lineWasCutOff(unit_); }
+
 bool CardReader::nextIsBlank() {
   if (status_ != 0) return false;
   if (!isAhead_) {
@@ -118,15 +135,20 @@ void CardReader::pass(int cards) {
   for (int i = 0; i < cards && next(); ++i) continue;
 }
 
-std::string_view CardReader::field(int width) {
-  const std::size_t first = std::min(column_, card_.size());
+inline std::string_view CardReader::field(int width) {
+  const std::size_t first = column_;
   column_ += width;
+  if (status_ == 0 && column_ <= card_.size()) return {card_.data() + first, column_ - first};
+  return shortField(first);
+}
+
+std::string_view CardReader::shortField(std::size_t first) {
   if (status_ != 0) return {};
-  if (isCutOff_ && column_ > card_.size()) {  // what is there may be half a number
+  if (isCutOff()) {  // what is there may be half a number
     status_ = endOfNeutralFile;
     return {};
   }
-  return std::string_view(card_).substr(first, static_cast<std::size_t>(width));
+  return std::string_view(card_).substr(std::min(first, card_.size()));
 }
 
 void CardReader::refuse(std::string_view field, std::string_view reason) {
@@ -168,9 +190,9 @@ double CardReader::exactReal(int width) {
 }
 
 std::string CardReader::text(int width) {
-  const bool wasCutOff = std::exchange(isCutOff_, false);  // half a text is no wrong number
+  const bool mayBeShort = std::exchange(mayBeShort_, true);  // half a text is no wrong number
   std::string text(trimmed(field(width)));
-  isCutOff_ = wasCutOff;
+  mayBeShort_ = mayBeShort;
   return text;
 }
 

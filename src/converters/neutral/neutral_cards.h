@@ -49,10 +49,10 @@ class CardReader {
   // Goes on where the last list of integers ended, on its card or the next one.
   void moreIntegers(std::span<int> values);
 
-  void pass(int cards);  // drops whole cards
-  bool nextIsBlank();    // looks at the next card without taking it; false at the end
-  bool isCutOff() const { return isCutOff_; }  // the file ends within the last card
-  int taken() const { return taken_; }         // data cards since the last header
+  void pass(int cards);   // drops whole cards
+  bool nextIsBlank();     // looks at the next card without taking it; false at the end
+  bool isCutOff() const;  // the file ends within the last card
+  int taken() const { return taken_; }  // data cards since the last header
 
   // Of all since the last header: 0, endOfNeutralFile, or neutralReadError for a file that cannot
   // be read and for a field that is no number or too large a one.
@@ -64,6 +64,7 @@ class CardReader {
  private:
   int take();  // the next card of the file, or the one that was looked at
   std::string_view field(int width);
+  std::string_view shortField(std::size_t first);  // on a card that ends before or in it
   template <class Number>
   void readReals(std::span<Number> values);
   void refuse(std::string_view field, std::string_view reason);
@@ -73,7 +74,7 @@ class CardReader {
   std::size_t column_ = 0;  // from 0: where the next field begins
   bool isAhead_ = false;    // card_ was looked at and not taken
   int aheadStatus_ = 0;
-  bool isCutOff_ = false;  // the file ends within this card
+  bool mayBeShort_ = false;  // the file may end within this card
   int taken_ = 0;
   int status_ = 0;
   long long line_ = 0;
