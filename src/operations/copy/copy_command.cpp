@@ -21,6 +21,7 @@
 #include "operations/copy/load_cases.h"
 #include "operations/copy/loads_found.h"
 #include "operations/copy/model_places.h"
+#include "operations/copy/named_rows.h"
 #include "operations/copy/result_case_gathering.h"
 #include "operations/copy/result_case_names.h"
 #include "operations/known_cases.h"
@@ -141,23 +142,35 @@ class CopyCommand {
   }
 
   void tellBreak() const {
-    if (WORKINGFILE.mode != scratchFile) {
+    if (WORKINGFILE.mode != scratchFile || order_.wish.model == CopyWish::Model::None) {
       say(asLost(0), "COPY was broken off.");
       return;
     }
-    std::string complete;
-    for (std::size_t i = 0; cases_ && i < requestCount(); ++i) {
-      if (!cases_->isWhole(i)) continue;
-      complete += complete.empty() ? "" : ", ";
-      complete += copiesResults() ? std::to_string(requests_[i].wanted.number) + "/" +
-                                        std::to_string(requests_[i].wanted.run)
-                                  : std::to_string(loadRequests_[i].destination);
+    const auto tell = [](NamedRows complete, std::string_view what) {
+      if (complete.isEmpty()) complete.add("none");
+      complete.tell(asLost(0),
+                    {"COPY was broken off, what it had copied completely is kept.", what});
+    };
+    if (superelementsDone_ < pairs_.size()) {
+      NamedRows complete;
+      for (const Pair& pair : std::span(pairs_).first(superelementsDone_)) {
+        if (!pair.isSkipped())
+          complete.add(std::to_string(pair.name.type) + "." + std::to_string(pair.name.index));
+      }
+      tell(complete, "Superelements that are complete (type.index):");
+      return;
     }
-    say(asLost(0),
-        {"COPY was broken off, what it had copied completely is kept.",
-         copiesLoads() ? "Load cases that are complete: {}"
-                       : "Result cases that are complete (number/run): {}"},
-        complete.empty() ? "none" : complete);
+    CaseCounts cases;
+    for (std::size_t i = 0; cases_ && i < requestCount(); ++i) {
+      CaseCount& one =
+          cases[copiesResults() ? std::pair(requests_[i].wanted.run, requests_[i].wanted.number)
+                                : std::pair(0, loadRequests_[i].destination)];
+      ++one.all;
+      one.complete += cases_->isWhole(i) ? 1 : 0;
+    }
+    tell(completeCases(cases, copiesResults()), copiesResults()
+                                                    ? "Result cases that are complete (number/run):"
+                                                    : "Load cases that are complete:");
   }
 
   // Notes in a superelement of the destination which program wrote its data.
@@ -232,6 +245,7 @@ class CopyCommand {
 
   bool copyModels() {
     for (Pair& pair : pairs_) {
+      superelementsDone_ = &pair - pairs_.data();
       const bool isIncomplete =
           pair.step == ModelStep::Complete &&
           lacksModelData(source_, pair.source, copyDestination, pair.destination);
@@ -240,8 +254,10 @@ class CopyCommand {
       if (copyPortion(modelPortion, pair) < 0) return false;
       if (pair.step == ModelStep::Bring && !copyDescriptions(pair)) return false;
       if (wasWritten_) stamp(pair.destination);
+      ++superelementsDone_;
       if (TRMNAT()) return false;
     }
+    superelementsDone_ = pairs_.size();
     say(asText, {"No verification errors occurred."});
     return true;
   }
@@ -479,18 +495,21 @@ class CopyCommand {
     for (const LoadRequest& request : loadRequests_)
       cases.push_back({.reference = request.destination, .wave = request.destination});
     beginCases(loadCasePortion, std::move(cases));
+    const bool copiesAll = loadRequests_.empty();
     for (const Pair& pair : pairs_) {
+      if (copiesAll) superelementsDone_ = &pair - pairs_.data();
       if (pair.isSkipped()) {
         cases_->passOver();
         continue;
       }
       announce(pair, false);
-      if (!(loadRequests_.empty() ? copyLoadsOf(pair, "Copy completed.")
-                                  : copyLoadCasesOf(pair, there)) ||
-          TRMNAT())
+      if (!(copiesAll ? copyLoadsOf(pair, "Copy completed.") : copyLoadCasesOf(pair, there)))
         return false;
+      if (copiesAll) ++superelementsDone_;
+      if (TRMNAT()) return false;
       if (wasWritten_) stamp(pair.destination);
     }
+    superelementsDone_ = pairs_.size();
     say(asText, {"COPY of loads completed.", " "});
     return true;
   }
@@ -603,8 +622,9 @@ class CopyCommand {
   std::optional<CasesUnderway> cases_;  // those of the requests at hand
   int highestCase_ = 0;
   bool failed_ = false;
-  bool hasBegun_ = false;    // to copy
-  bool wasWritten_ = false;  // since the last DATE record
+  std::size_t superelementsDone_ = 0;  // of models, or of loads that are copied all
+  bool hasBegun_ = false;              // to copy
+  bool wasWritten_ = false;            // since the last DATE record
   int stored_ = 0;
 };
 

@@ -181,10 +181,13 @@ TEST_F(CopyLevels, WhatIsBrokenOffIsWholeOrGivenUp) {
   makeDataBase("OLD", {{.number = 1, .value = 300}});
   static auto* const shown = SHELLSERVICES.outputLine;
   const struct {
-    std::string command, breakAt;
-  } cases[] = {{"COPY ALL RESULTS", "Copy to destination resultcase: 2 1 0"},
-               {"COPY ALL MODEL", "Data type copied: GNODE"},
-               {"COPY ALL LOADS", "Data type copied: BNLOAD"}};
+    std::string command, breakAt, complete;
+  } cases[] = {{"COPY ALL RESULTS", "Copy to destination resultcase: 2 1 0",
+                "Result cases that are complete (number/run):"},
+               {"COPY ALL MODEL", "Data type copied: GNODE",
+                "Superelements that are complete (type.index):"},
+               {"COPY ALL LOADS", "Data type copied: BNLOAD",
+                "Superelements that are complete (type.index):"}};
   for (const bool isNamed : {true, false}) {
     for (const auto& one : cases) {
       static std::string breakAt;
@@ -208,7 +211,7 @@ TEST_F(CopyLevels, WhatIsBrokenOffIsWholeOrGivenUp) {
       (void)run(one.command);
       SHELLSERVICES.outputLine = shown;
       EXPECT_TRUE(output.has("COPY was broken off")) << output.text();
-      EXPECT_EQ(output.has("that are complete"), !isNamed) << output.text();
+      EXPECT_EQ(output.has(one.complete), !isNamed) << output.text();
       saveCommand();
       EXPECT_EQ(displacement(4, 1), ofModel ? 0 : 304) << one.command << output.text();
       EXPECT_EQ(displacement(4, 2), 0) << one.command << output.text();

@@ -15,6 +15,7 @@
 #include "kiftool/record_digest.h"
 #include "kiftool/whole_record.h"
 #include "operations/copy/copy_portions.h"
+#include "operations/copy/named_rows.h"
 #include "workspace/superelement_access.h"
 
 namespace quandel {
@@ -87,28 +88,9 @@ ServiceStatus countMissing(std::string_view name, int SRCF, int SRCSUP, int DSTF
   return {};
 }
 
-// Datatypes and how many of their records, in rows that a message does not break.
-class RecordNames {
- public:
-  bool isEmpty() const { return rows_.empty(); }
-  void add(std::string_view name, int records) {
-    constexpr std::size_t width = 70;
-    const std::string one = std::to_string(records) + " " + std::string(name);
-    if (!rows_.empty()) rows_.back() += ", ";
-    if (rows_.empty() || rows_.back().size() + one.size() > width) rows_.emplace_back();
-    rows_.back() += one;
-  }
-  // Behind lines that take VALUES.
-  void tell(MessageMeaning meaning, std::vector<std::string_view> lines,
-            std::vector<MessageValue> values = {}) const {
-    lines.insert(lines.end(), rows_.size(), "{}");
-    values.insert(values.end(), rows_.begin(), rows_.end());
-    say(meaning, lines, values);
-  }
-
- private:
-  std::vector<std::string> rows_;
-};
+std::string counted(std::string_view datatype, int records) {
+  return std::to_string(records) + " " + std::string(datatype);
+}
 
 }  // namespace
 
@@ -116,7 +98,7 @@ int nameOtherBodies(int SRCF, int SRCSUP, int DSTF, int DSTSUP, std::span<const 
   ServiceStatus failure = useSuperelement(SRCF, SRCSUP);
   if (failure) return isMissing(failure) ? 0 : reportUnhandled(failure.service, failure.status);
   if (!haveResultsOfBodies(CASES)) return 0;
-  RecordNames missing, others;
+  NamedRows missing, others;
   for (const Datatype& datatype : KIFDICT()) {
     if (datatype.owner != RecordOwner::Hydrodynamics || !isOfBodies(datatype)) continue;
     RecordsThere there;
@@ -125,7 +107,7 @@ int nameOtherBodies(int SRCF, int SRCSUP, int DSTF, int DSTSUP, std::span<const 
     if (!failure) failure = useSuperelement(SRCF, SRCSUP);
     if (failure) return reportUnhandled(failure.service, failure.status);
     if (const int count = countOthers(datatype.name, there); count > 0)
-      (there.isEmpty() ? missing : others).add(datatype.name, count);
+      (there.isEmpty() ? missing : others).add(counted(datatype.name, count));
   }
   if (!missing.isEmpty())
     missing.tell(asNote, {"NOTE: The destination lacks what the results of waves belong to:"});
@@ -163,8 +145,8 @@ int nameDataLeftOut(int SRCF, int DSTF, std::span<const std::pair<int, int>> PAI
     if (there) return reportUnhandled(there.service, there.status);
   }
   if (left.empty()) return 0;
-  RecordNames names;
-  for (const auto& [name, records] : left) names.add(name, records);
+  NamedRows names;
+  for (const auto& [name, records] : left) names.add(counted(name, records));
   names.tell(asError, {"NOT COPIED: {} kinds of records are left out:"}, {left.size()});
   if (areResultsLeft) say(asHarmless, "Use SET COPY RESULTCASES ... for results.");
   return 0;
