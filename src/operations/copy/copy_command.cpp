@@ -17,6 +17,7 @@
 #include "operations/copy/copy_questions.h"
 #include "operations/copy/copy_settings.h"
 #include "operations/copy/data_group_copy.h"
+#include "operations/copy/incomplete_sums.h"
 #include "operations/copy/left_out_data.h"
 #include "operations/copy/load_cases.h"
 #include "operations/copy/loads_found.h"
@@ -68,6 +69,7 @@ class CopyCommand {
     if (RUNOUTCOME.givesUpCommand) return -1;
     if (cases_) {
       if (!cases_->settle()) failed_ = true;
+      if (copiesResults()) nameLostSums();
       notePlaces();
     }
     const bool isWhole = order_.wish.model == CopyWish::Model::Whole;
@@ -330,6 +332,7 @@ class CopyCommand {
     }
     if (!loads.readTaken()) return endAfterReport();
     plan_ = settleCases(*there_, requests_, COPYSETTINGS.unprotectedCases, loads.found());
+    if (const ServiceStatus failure = sumsBefore_.read(copyDestination)) return fail(failure);
     beginCases(resultCasePortion, plan_.cases);
     if (!clearOthers()) return false;
     for (Pair& pair : pairs_) {
@@ -586,6 +589,14 @@ class CopyCommand {
       failed_ = true;
   }
 
+  // Of the superelements for which the source has no such case.
+  void nameLostSums() {
+    IncompleteSums sums;
+    ServiceStatus failure = sums.read(copyDestination);
+    if (!failure) failure = sums.tellNew(copyDestination, sumsBefore_);
+    if (failure) fail(failure);
+  }
+
   void compareBodies() {
     std::vector<int> cases;
     for (std::size_t i = 0; i < requestCount(); ++i) {
@@ -620,6 +631,7 @@ class CopyCommand {
   ResultCases* casesAtTop_ = nullptr;   // of the source
   CasePlan plan_;                       // of the requests
   std::optional<CasesUnderway> cases_;  // those of the requests at hand
+  IncompleteSums sumsBefore_;           // of the destination
   int highestCase_ = 0;
   bool failed_ = false;
   std::size_t superelementsDone_ = 0;  // of models, or of loads that are copied all

@@ -104,6 +104,24 @@ TEST_F(CopyLevels, NothingIsMissingWhereNeitherFileHasResults) {
   }
 }
 
+// The source has no results of superelement 3.
+TEST_F(CopyLevels, ASumThatHasLostACaseIsNamedOnce) {
+  makeDataBase("TONIGHT", {{.number = 1, .value = 200}}, {3});
+  makeDataBase("YESTERDAY", {{.number = 1, .value = 100}, {.number = 2, .value = 300}});
+  ASSERT_EQ(run("CREATE RESULT-COMBINATION 9 1 REAL 1 1 ALL 1 0 2 1 ALL 1 0 END END"), 0);
+  for (const bool isFirst : {true, false}) {
+    ASSERT_EQ(run("SET COPY SOURCE-FILE ' ' TONIGHT"), 0) << output.text();
+    ASSERT_EQ(run("SET COPY PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    ASSERT_EQ(run("SET COPY RESULTCASES ALL 1 END"), 0) << output.text();
+    RUNOUTCOME = {};
+    ASSERT_EQ(run("COPY ALL RESULTS"), 0) << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, isFirst ? 1 : 0) << output.text();
+    EXPECT_EQ(output.has("Combination 9 1 of superelement 7.1 can't be worked out"), isFirst);
+    EXPECT_EQ(output.has("it lacks 1 of its 2 resultcases there."), isFirst) << output.text();
+    EXPECT_FALSE(output.has("superelement 8.1 can't")) << "it has the new one";
+  }
+}
+
 TEST_F(CopyLevels, OnePairLeavesTheResultsOfTheTopWhatTheyAre) {
   makeDataBase("TONIGHT", {{.number = 1, .value = 200, .analysis = 2}});
   for (const bool hasOwn : {true, false}) {

@@ -1,0 +1,25 @@
+// incomplete_sums.h: combinations that lack some of their cases in a superelement.
+#pragma once
+#include <map>
+#include <utility>
+
+#include "workspace/superelement_access.h"
+
+namespace quandel {
+
+class IncompleteSums {
+ public:
+  // Those of all superelements of a file.
+  [[nodiscard]] ServiceStatus read(int FILE);
+  // Names what lacks more than FORMERLY, a loss for the run.
+  [[nodiscard]] ServiceStatus tellNew(int FILE, const IncompleteSums& FORMERLY) const;
+
+ private:
+  struct Sum {
+    int number = 0, run = 0;
+    int cases = 0, missing = 0;
+  };
+  std::map<std::pair<int, int>, Sum> sums_;  // by superelement and reference
+};
+
+}  // namespace quandel
