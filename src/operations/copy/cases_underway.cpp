@@ -56,24 +56,17 @@ const RDRESREF* CasesUnderway::replacedBy(std::size_t i) const {
   return there_ != nullptr && cases_[i].isReplaced() ? there_->at(cases_[i].reference) : nullptr;
 }
 
-int CasesUnderway::waveBeside(std::size_t i, int place) const {
-  return cases_[i].wave == cases_[i].reference ? place : cases_[i].wave;
-}
-
-ServiceStatus CasesUnderway::take(std::size_t i, int superelement, const Place& place) {
+ServiceStatus CasesUnderway::takeOut(std::size_t i, int superelement, int reference) {
   const PlannedCase& one = cases_[i];
-  const int former = place.reference;
   states_[i].isBegun = true;
-  ServiceStatus failure;
-  if (former != 0 && former != one.reference) {
+  if (reference != one.reference) {
     // The top superelement lists it again when others still have it.
     int top = 0;
-    failure = useSuperelement(copyDestination, top);
-    if (!failure && top != superelement) failure = replaced_.takeFromList(top, i, former);
-    if (!failure) failure = replaced_.take(superelement, i, former, waveBeside(i, former));
+    ServiceStatus failure = useSuperelement(copyDestination, top);
+    if (!failure && top != superelement) failure = replaced_.takeFromList(top, i, reference);
+    if (failure) return failure;
   }
-  if (failure || place.isTaken) return failure;
-  return replaced_.take(superelement, i, one.reference, one.wave);
+  return replaced_.take(superelement, i, reference, one.wave == one.reference ? reference : 0);
 }
 
 void CasesUnderway::tellWhatGoes(bool hasGone) {
@@ -103,7 +96,10 @@ CasesUnderway::Room CasesUnderway::makeRoom(std::size_t i, int superelement, boo
     return Room::Refused;
   }
   if (isMissing(failure)) failure = {};
-  if (!failure) failure = take(i, superelement, place);
+  states_[i].isBegun = true;
+  if (!failure && place.reference != 0 && place.reference != one.reference)
+    failure = takeOut(i, superelement, place.reference);
+  if (!failure) failure = replaced_.take(superelement, i, one.reference, one.wave);
   if (!failure && place.keepsOther) tellWhatStays(*replacedBy(i));
   if (!failure) return Room::Made;
   noteFailed(i);
@@ -121,7 +117,7 @@ bool CasesUnderway::clear(std::size_t i, int superelement, const std::function<v
   Place place;
   ServiceStatus failure = findPlace(i, superelement, place);
   if (isMissing(failure)) return true;
-  if (!failure && place.reference != 0) failure = take(i, superelement, place);
+  if (!failure && place.reference != 0) failure = takeOut(i, superelement, place.reference);
   if (failure) return reportUnhandled(failure.service, failure.status) == 0;
   const bool hadResults = place.reference != 0 && replaced_.hadResults(superelement, i);
   if (!hadResults && !place.keepsOther) return true;
@@ -137,7 +133,7 @@ void CasesUnderway::noteCopied(std::size_t i, bool hasFailed) {
   if (hasFailed) noteFailed(i);
 }
 
-bool CasesUnderway::leaveOut(std::size_t i, int superelement, bool isReplaced) {
+bool CasesUnderway::leaveOut(std::size_t i, int superelement, bool isReplaced, bool ISLISTED) {
   ++states_[i].superelements;
   Place place;
   ServiceStatus failure;
@@ -148,9 +144,10 @@ bool CasesUnderway::leaveOut(std::size_t i, int superelement, bool isReplaced) {
                     "            What it has in the place of the case stays."});
     return true;
   }
-  if (!failure && isReplaced) failure = take(i, superelement, place);
+  if (!failure && place.reference != 0) failure = takeOut(i, superelement, place.reference);
   if (failure && !isMissing(failure)) return reportUnhandled(failure.service, failure.status) == 0;
-  tellWhatGoes(place.reference != 0);
+  const bool hasGone = place.reference != 0 && (!ISLISTED || replaced_.hadResults(superelement, i));
+  if (!ISLISTED || hasGone || place.keepsOther) tellWhatGoes(hasGone);
   if (place.keepsOther) tellWhatStays(*replacedBy(i));
   return true;
 }

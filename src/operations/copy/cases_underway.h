@@ -29,7 +29,8 @@ class CasesUnderway {
   // Each superelement ends with one of these for each case.
   void noteCopied(std::size_t i, bool hasFailed);
   // The superelement has no such case; in place of one that is replaced everywhere it gets nothing.
-  bool leaveOut(std::size_t i, int superelement, bool isReplaced);
+  // ISLISTED: nobody expects one, since it only lists those of others.
+  bool leaveOut(std::size_t i, int superelement, bool isReplaced, bool ISLISTED = false);
   void passOver();  // it takes no cases
 
   void noteFailed(std::size_t i) { states_[i].hasFailed = true; }
@@ -50,13 +51,10 @@ class CasesUnderway {
     bool isTaken = false;  // another case has its reference
   };
   ServiceStatus findPlace(std::size_t i, int superelement, Place& place) const;
-  // Takes out what is there, and what an earlier COPY has put under the reference.
-  ServiceStatus take(std::size_t i, int superelement, const Place& place);
+  // Where a case goes and none comes.
+  ServiceStatus takeOut(std::size_t i, int superelement, int reference);
   static void tellWhatGoes(bool hasGone);
   static void tellWhatStays(const RDRESREF& replaced);
-
-  // The wave of a case, as if the case came to this place.
-  int waveBeside(std::size_t i, int place) const;
 
   CopyPortion portion_;
   std::vector<PlannedCase> cases_;

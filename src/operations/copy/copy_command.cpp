@@ -389,6 +389,10 @@ class CopyCommand {
       failure = findKnown(source_, std::array{pair.source}, inSource);
     else if (!failure)
       failure = {own.addStored(), "GRES73"};
+    if (!failure && hasListAbove(pair)) {
+      failure = useSuperelement(source_, superelement);
+      withDataAtTop_ = casesWithData(source_);
+    }
     if (failure) return fail(failure);
     // The usual model has results on the first level alone.
     if (order_.takesAll && inSource->all().empty() && !hasRecords(pair, ResultCases::group)) {
@@ -402,6 +406,10 @@ class CopyCommand {
     return true;
   }
 
+  // The top superelement lists the cases of all others.
+  bool hasListAbove(const Pair& pair) const {
+    return pair.source == order_.top && pairs_.size() > 1;
+  }
   // Whether the cases of all superelements, when each has as many as this one, may stay in memory.
   bool areFewInSource() const {
     constexpr std::size_t most = 1000000;
@@ -431,8 +439,10 @@ class CopyCommand {
       return true;
     }
     const RDRESREF* source = sameCase(inSource, request.source);
-    if (source == nullptr)
-      return cases_->leaveOut(i, pair.destination, !one.isNew) || endAfterReport();
+    const bool isListed =
+        source != nullptr && hasListAbove(pair) && !withDataAtTop_.contains(source->reference);
+    if (source == nullptr || isListed)
+      return cases_->leaveOut(i, pair.destination, !one.isNew, isListed) || endAfterReport();
     const bool mayReplace = !one.isNew || request.superelements.contains(pair.destination);
     if (const CasesUnderway::Room room = cases_->makeRoom(i, pair.destination, mayReplace);
         room != CasesUnderway::Room::Made)
@@ -629,6 +639,7 @@ class CopyCommand {
   std::vector<LoadRequest>& loadRequests_ = COPYSETTINGS.loadCases.requests;
   ResultCases none_, *there_ = &none_;  // of all superelements of the destination
   ResultCases* casesAtTop_ = nullptr;   // of the source
+  std::set<int> withDataAtTop_;         // those that it has itself
   CasePlan plan_;                       // of the requests
   std::optional<CasesUnderway> cases_;  // those of the requests at hand
   IncompleteSums sumsBefore_;           // of the destination

@@ -736,7 +736,7 @@ TEST_F(CopyCommandTest, RefusedMeansUnchanged) {
   EXPECT_EQ(stored(destination, 2, "BNMASS", {2}), Numbers());
 }
 
-// The source's top superelement has the hierarchy alone.
+// The source's top superelement has the hierarchy alone, or lists the cases of the others, too.
 TEST_F(CopyCommandTest, SuperelementsThatGetNothingLoseTheReplacedCase) {
   storeModels();
   store(destination, 1, model());
@@ -744,14 +744,40 @@ TEST_F(CopyCommandTest, SuperelementsThatGetNothingLoseTheReplacedCase) {
     store(destination, superelement, staticCase(1, 7, 1, 0.5));
     store(destination, superelement, staticCase(2, 8, 1, 0.75));
   }
-  for (const int superelement : {2, 3}) store(source, superelement, staticCase(1, 7, 1, 0.25));
+  for (const int superelement : {2, 3}) {
+    store(source, superelement, staticCase(1, 7, 1, 0.25));
+    store(source, superelement, staticCase(2, 8, 1, 0.125));
+  }
+  for (const std::string number : {"7", "8"}) {
+    EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    EXPECT_EQ(set("RESULTCASES " + number + " 1 0 " + number + " 1 0 END"), 0) << output.text();
+    EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+    EXPECT_TRUE(output.has("What it had in the place of the case goes.")) << output.text();
+    const int reference = number == "7" ? 1 : 2;
+    EXPECT_EQ(stored(destination, 1, "RVNODDIS", {reference, 1}), Numbers());
+    EXPECT_EQ(stored(destination, 1, "RVNODDIS", {2, 1}).empty(), reference == 2);
+    EXPECT_EQ(stored(destination, 1, "RDRESREF", {1}), (Numbers{1, 1, 7, 0, 0, 0}));
+    if (number == "8") break;
+    store(source, 1, model());
+    store(source, 1, {{"RDRESREF", {1, 1, 7, 0, 0, 0}}, {"RDRESREF", {2, 1, 8, 0, 0, 0}}});
+  }
+}
+
+// Superelement 3 lacks the replaced case. Its reference there is the number of another case's wave.
+TEST_F(CopyCommandTest, ForcesOfOtherWavesStay) {
+  storeModels();
+  store(destination, 2, staticCase(5, 7, 1, 0.5));
+  store(destination, 3, staticCase(2, 8, 5, 0.5));
+  const Rows wave = {{"WDRESREF", {5, 1, 1, 2, 1, 0.25}}, {"W1EXFORC", {1, 5, 70, 80}}};
+  store(destination, 3, wave);
+  store(source, 2, staticCase(1, 7, 1, 0.25));
+  store(source, 2, {{"W1EXFORC", {1, 1, 7, 8}}});
   EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
   EXPECT_EQ(set("RESULTCASES 7 1 0 7 1 0 END"), 0) << output.text();
   EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
-  EXPECT_TRUE(output.has("What it had in the place of the case goes.")) << output.text();
-  EXPECT_EQ(stored(destination, 1, "RVNODDIS", {1, 1}), Numbers());
-  EXPECT_EQ(stored(destination, 1, "RVNODDIS", {2, 1}), (Numbers{2, 1, 1, 0.75}));
-  EXPECT_EQ(stored(destination, 1, "RDRESREF", {1}), (Numbers{1, 1, 7, 0, 0, 0}));
+  EXPECT_EQ(stored(destination, 2, "RVNODDIS", {5, 1}).back(), 0.25) << output.text();
+  for (const Row& row : wave)
+    EXPECT_FALSE(stored(destination, 3, row.name, {row.name == "WDRESREF" ? 5 : 1, 5}).empty());
 }
 
 // Superelements were merged one after the other: 3 has case 7 under another reference, and another

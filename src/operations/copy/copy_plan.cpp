@@ -54,7 +54,7 @@ CaseToReplace caseToReplace(const ResultCases& there, const CaseRequest& request
   std::erase_if(found, [&](const RDRESREF* one) { return taken.contains(one->reference); });
   if (found.size() <= 1) return {found.empty() ? 0 : found.front()->reference, false};
   const auto same = std::ranges::find_if(
-      found, [&](const RDRESREF* one) { return fits(*one, fullAddress(request.wanted)); });
+      found, [&](const RDRESREF* one) { return isSameCase(*one, request.wanted); });
   return same == found.end() ? CaseToReplace{0, true} : CaseToReplace{(*same)->reference, false};
 }
 

@@ -62,6 +62,20 @@ TEST(CopyPlan, CasesReplaceWhatIsUnprotectedOrGoBehind) {
   EXPECT_EQ(plan.cases[3].refusal, CaseRefusal::Place) << "the same place twice";
 }
 
+// A plain case can't take the place of one of several waves.
+TEST(CopyPlan, OneOfSeveralIsReplacedOnlyByTheSame) {
+  ResultCases there;
+  for (const int number : {1, 2}) {
+    RDRESREF wave = staticCase(number, 7);
+    wave.attributes = {{.code = 5, .number = number}};
+    there.set(wave);
+  }
+  CaseRequest one = request(staticCase(3, 7), 7);
+  EXPECT_EQ(settlePlaces(there, {one}, {1, 2}).front().refusal, CaseRefusal::Place);
+  one.wanted.attributes = {{.code = 5, .number = 2}};
+  EXPECT_EQ(settlePlaces(there, {one}, {1, 2}).front().reference, 2);
+}
+
 // Each superelement may have something else there: what the user can't have meant stays.
 TEST(CopyPlan, WhatIsMeantGivesWayWhereASuperelementHasOtherCases) {
   const auto withStep = [](int reference, int step) {

@@ -252,6 +252,25 @@ bool hasCase(CopyPortion portion, int reference) {
   return isThere;
 }
 
+std::set<int> casesWithData(int FILE) {
+  std::set<int> cases;
+  forEachGroupThere(FILE, [&](const Datatype& datatype, DataGroup& group) {
+    const int place = placeOfCase(resultCasePortion, datatype);
+    const bool isList = datatype.name == RDRESREF::datatype || datatype.name == "TDRESREF";
+    if (isList || place < 0 || place >= group.references()) return;
+    std::int64_t entry = nextFilledEntry(group, 1);
+    while (entry > 0) {
+      const std::int64_t one = entryReferences(group, entry)[place];
+      cases.insert(static_cast<int>(one));
+      // The first reference runs slowest.
+      std::int64_t next = entry + 1;
+      if (place == 0) next = entryNumber(group, {one + 1, 1, 1});
+      entry = next == 0 ? 0 : nextFilledEntry(group, next);
+    }
+  });
+  return cases;
+}
+
 int COPMOD(const Portion& PORTION, int& NSTORED) { return PortionCopier(PORTION, NSTORED).run(); }
 
 bool lacksModelData(int SRCF, int SRCSUP, int DSTF, int DSTSUP) {

@@ -1,5 +1,6 @@
 // copy_portions.h: copies a superelement's model, loads or one of its cases.
 #pragma once
+#include <set>
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/merged_definitions.h"
 
@@ -40,6 +41,10 @@ int placeOfCase(CopyPortion portion, const Datatype& datatype);
 
 // Whether the input file's current superelement has a case; with loadsPortion: loads of a case.
 bool hasCase(CopyPortion portion, int reference);
+
+// The result cases of which the current superelement of a file has more than number and name: the
+// top one lists those of all others.
+std::set<int> casesWithData(int FILE);
 
 // Copies one portion and saves the destination superelement. Records that are there stay as they
 // are: whoever replaces a case makes room for it. NSTORED grows by the records copied.
