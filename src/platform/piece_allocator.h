@@ -62,9 +62,10 @@ class PieceAllocator {
     }
 
    private:
-    void addPiece() {  // small tables need little
-      constexpr std::size_t most = std::max<std::size_t>((std::size_t{1} << 20) / sizeof(Slot), 4);
-      const std::size_t count = std::clamp<std::size_t>(2 * count_, 4, most);
+    void addPiece() {  // small tables need little, and large ones fill large pages of the system
+      constexpr std::size_t most = std::max<std::size_t>((std::size_t{2} << 20) / sizeof(Slot), 4);
+      const std::size_t twice = std::max<std::size_t>(2 * count_, 4);
+      const std::size_t count = twice > most / 2 ? most : twice;
       all_.emplace_back(LargeAllocator<Slot>().allocate(count), count);
       count_ = count;
       used_ = 0;
