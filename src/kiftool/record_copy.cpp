@@ -75,7 +75,7 @@ int RecordCopier::copyTogether(DataGroup& group, std::int64_t& count) {
   count = 0;
   if (isDouble_ || choice_ || !outputFile().isSequential()) return 0;
   if (isBrokenOff()) return failure("MRES73", copyInterrupted);
-  count = nextRecordsTogether(group, Together::All, together_);
+  count = nextRecordsTogether(group, Together::All, together_).count;
   if (count == 0) return 0;
   copied_ += count;
   const int status = storeTogether(group.name, together_);

@@ -171,43 +171,67 @@ int GREC73_D(std::string& DGNAME, int& NW, std::span<double> RECORD, int& LREC) 
   return readNext(doubleMember, DGNAME, NW, RECORD, LREC);
 }
 
-int nextRecordsTogether(DataGroup& group, Together which, std::vector<float>& records) {
+namespace {
+
+// Where records stand that follow each other in a page of a table.
+struct RecordPlaces {
+  std::size_t count = 0, numbers = 0;  // of all
+  std::size_t last = 0;                // the entry of the last one
+  bool areEqual = true;                // in length
+  std::array<const std::byte*, PointerEntries::pageLength> at;
+  std::array<std::size_t, PointerEntries::pageLength> length;
+};
+
+RecordPlaces placesOf(std::span<const std::int64_t> entries, std::span<const std::byte> there) {
+  constexpr std::int64_t size = sizeof(float);
+  const std::int64_t numbersThere = std::ssize(there) / size;
+  RecordPlaces places;
+  float firstLength = 0;
+  for (std::size_t i = 0; i < entries.size(); ++i) {
+    if (entries[i] <= 0) continue;
+    const std::int64_t at = entries[i] - entries.front(), left = numbersThere - at;
+    if (at < 0 || left < 1) break;
+    float length = 0;
+    std::memcpy(&length, there.data() + at * size, sizeof length);
+    const bool isEqual = places.count > 0 && length == firstLength;
+    const std::int64_t numbers =
+        isEqual ? static_cast<std::int64_t>(places.length[0]) : nearestInteger(length);
+    if (numbers < 1 || numbers > left) break;
+    if (places.count == 0) firstLength = length;
+    places.areEqual = places.areEqual && (isEqual || places.count == 0);
+    places.at[places.count] = there.data() + at * size;
+    places.length[places.count++] = static_cast<std::size_t>(numbers);
+    places.numbers += static_cast<std::size_t>(numbers);
+    places.last = i;
+  }
+  return places;
+}
+
+}  // namespace
+
+RecordsTogether nextRecordsTogether(DataGroup& group, Together which, std::vector<float>& records) {
   constexpr int textType = 4;
   records.clear();
   if (group.isDouble() || group.type() >= textType || !isInOrder(group) ||
       RESULTFILES.printSwitch > 3)
-    return 0;
+    return {};
   const std::int64_t first = nextEntryInOrder(group);
   auto entries = entriesInPlace(group, first);
-  if (entries.empty() || storageFailed()) return 0;
+  if (entries.empty() || storageFailed()) return {};
   if (which == Together::OfOneReference) {
     const std::int64_t row = group.entries.layout.second * group.entries.layout.third;
     const std::int64_t left = row - (first - 1) % row;
     entries = entries.first(std::min(std::ssize(entries), left));
   }
-
-  const std::int64_t start = entries.front();
-  const auto there = halfWordsInPlace(group.IFTAB, HalfWordPosition(start));
-  int count = 0;
-  std::int64_t last = 0;
-  for (std::size_t i = 0; i < entries.size(); ++i) {
-    if (entries[i] <= 0) continue;
-    constexpr std::int64_t size = sizeof(float);
-    const std::int64_t at = entries[i] - start, left = std::ssize(there) / size - at;
-    if (at < 0 || left < 1) break;
-    const std::byte* const record = there.data() + at * size;
-    float length = 0;
-    std::memcpy(&length, record, sizeof length);
-    const int numbers = nearestInteger(length);
-    if (numbers < 1 || numbers > left) break;
-    const std::size_t before = records.size();
-    records.resize(before + static_cast<std::size_t>(numbers));
-    std::memcpy(records.data() + before, record, static_cast<std::size_t>(numbers * size));
-    last = first + static_cast<std::int64_t>(i);
-    ++count;
-  }
-  if (count > 0) group.position = entryReferences(group, last);
-  return count;
+  const RecordPlaces places =
+      placesOf(entries, halfWordsInPlace(group.IFTAB, HalfWordPosition(entries.front())));
+  if (places.count == 0) return {};
+  records.resize(places.numbers);
+  float* to = records.data();
+  for (std::size_t i = 0; i < places.count; to += places.length[i++])
+    std::memcpy(to, places.at[i], places.length[i] * sizeof(float));
+  group.position = entryReferences(group, first + static_cast<std::int64_t>(places.last));
+  return {static_cast<int>(places.count), places.areEqual ? places.length[0] : 0};
 }
 
 int SFIR73(std::string_view DGNAME, int IORDER) {

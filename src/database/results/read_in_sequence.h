@@ -19,11 +19,15 @@ namespace quandel {
 [[nodiscard]] int GREC73_R(std::string& DGNAME, int& NW, std::span<float> RECORD, int& LREC);
 [[nodiscard]] int GREC73_D(std::string& DGNAME, int& NW, std::span<double> RECORD, int& LREC);
 // The next records of a group in single precision that are quickly had: one behind the other, each
-// as long as its first number says, in place of what `records` held. Answers their number. 0: the
-// routines above have the next one, or tell why there is none.
+// as long as its first number says, in place of what `records` held. None: the routines above have
+// the next one, or tell why there is none.
+struct RecordsTogether {
+  int count = 0;
+  std::size_t length = 0;  // of each; 0 when they differ
+};
 enum class Together { All, OfOneReference };  // the first one
-[[nodiscard]] int nextRecordsTogether(DataGroup& group, Together which,
-                                      std::vector<float>& records);
+[[nodiscard]] RecordsTogether nextRecordsTogether(DataGroup& group, Together which,
+                                                  std::vector<float>& records);
 // Sets a group of a data base file back to its first record. IORDER: which reference runs fastest,
 // 0 as it is.
 [[nodiscard]] int SFIR73(std::string_view DGNAME, int IORDER);

@@ -18,6 +18,7 @@ inline int nearestInteger(double value) {
     return std::isnan(value) ? 0 : value > 0 ? 2147483647 : -2147483647;
   const int whole = static_cast<int>(value);  // towards zero; what was cut off is exact
   const double cutOff = value - whole;
+  if (cutOff == 0) return whole;  // as a rule
   return whole + (cutOff >= 0.5 ? 1 : 0) - (cutOff <= -0.5 ? 1 : 0);
 }
 

@@ -260,7 +260,7 @@ void say(MessageMeaning meaning, std::span<const std::string_view> lines,
       }
     }
     putLine(text.append(line.substr(place)));
-    noteKind(line);
+    if (meaning.level != asText) noteKind(line);  // texts are never left out
   }
   for (; value != values.end(); ++value) appendText(1, value->plain());
   writeMessage(meaning);

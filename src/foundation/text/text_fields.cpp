@@ -12,7 +12,8 @@ char lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + '
 }  // namespace
 
 std::string_view trimmed(std::string_view text) {
-  return text.substr(0, text.find_last_not_of(blankOrNul) + 1);
+  while (!text.empty() && (text.back() == ' ' || text.back() == '\0')) text.remove_suffix(1);
+  return text;
 }
 
 std::string_view trimmedBoth(std::string_view text) {

@@ -23,6 +23,7 @@ namespace quandel {
 namespace {
 
 constexpr int recordsBetweenChecks = 1024;
+constexpr std::size_t usualLength = 64;  // numbers of a record; longer ones get more room
 
 int reportIllegal(std::string_view name, int NREF, std::string_view service, int references) {
   say(asError, {"Illegal NREF specified for {}", "COPDGR: NREF=$$$, while $$$$$$ says $$$"}, name,
@@ -104,16 +105,19 @@ class GroupCopier {
                                      }) == 1;
     const Together which = isOneCase ? Together::OfOneReference : Together::All;
     std::string name(request_.name);
-    std::vector<Number> buffer;
+    std::vector<Number> buffer(usualLength);
     std::vector<float> together;
+    RecordsTogether next;
     for (int records = 1, nextCheck = recordsBetweenChecks;; ++records) {
       if (records >= nextCheck) {
         nextCheck = records + recordsBetweenChecks;
         if (TRMNAT()) return copyBrokenOff;
       }
       if constexpr (std::is_same_v<Number, float>) {
-        if (!isCase || isOneCase) records += nextRecordsTogether(source_, which, together);
-        if (!together.empty()) {
+        if (!isCase || isOneCase) next = nextRecordsTogether(source_, which, together);
+        if (next.count > 0) {
+          records += next.count;
+          length_ = next.length;
           if (isCase && !keepWanted(*leading, together)) break;
           if (const int status = copyTogether(together); status != 0) return status;
           continue;
@@ -143,12 +147,13 @@ class GroupCopier {
 
   // --- many records, which follow each other in an array ---
 
-  static std::span<float> firstOf(std::span<float> records) {
-    return records.first(static_cast<std::size_t>(nearestInteger(records[0])));
+  std::span<float> firstOf(std::span<float> records) const {
+    return records.first(length_ > 0 ? length_
+                                     : static_cast<std::size_t>(nearestInteger(records[0])));
   }
 
   // Leaves the records of the case, which come first. False: there are none.
-  static bool keepWanted(const Key& leading, std::vector<float>& records) {
+  bool keepWanted(const Key& leading, std::vector<float>& records) const {
     std::size_t wanted = 0;
     while (wanted < records.size()) {
       const auto record = firstOf(std::span(records).subspan(wanted));
@@ -260,6 +265,7 @@ class GroupCopier {
   DataGroup& source_;
   DataGroup* destination_ = nullptr;
   int& count_;
+  std::size_t length_ = 0;   // of each record of an array; 0: as its first number says
   References references_{};  // of the record stored last
   bool wasThere_ = false;    // before this copy
 };
