@@ -173,12 +173,8 @@ class GroupCopier {
     if (const int prepared = prepareDestination(); prepared != 0) return prepared;
     while (!records.empty()) {
       const std::size_t stored = storeRun(request_.name, records);
-      for (auto rest = records.first(stored); !rest.empty(); ++count_) {
-        const auto record = firstOf(rest);
-        learn(record);
-        rest = rest.subspan(record.size());
-      }
       if (stored > 0) {
+        noteStored(records.first(stored));
         references_ = {};
         records = records.subspan(stored);
         continue;
@@ -189,6 +185,19 @@ class GroupCopier {
       records = records.subspan(record.size());
     }
     return 0;
+  }
+
+  void noteStored(std::span<float> records) {
+    if (length_ > 0 && learns()) {
+      request_.references->check(*request_.datatype, records, length_);
+      count_ += static_cast<int>(records.size() / length_);
+      return;
+    }
+    for (; !records.empty(); ++count_) {
+      const auto record = firstOf(records);
+      learn(record);
+      records = records.subspan(record.size());
+    }
   }
 
   // --- one record ---
@@ -208,9 +217,10 @@ class GroupCopier {
     }
     if (request_.defined != nullptr) request_.defined->repoint(request_.name, record);
   }
+  bool learns() const { return request_.references != nullptr && request_.datatype != nullptr; }
   template <class AnyNumber>
   void learn(std::span<AnyNumber> record) {
-    if (request_.references != nullptr && request_.datatype != nullptr)
+    if (learns())
       request_.references->check(*request_.datatype, std::span<const AnyNumber>(record));
   }
 
