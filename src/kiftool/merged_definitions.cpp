@@ -65,17 +65,19 @@ void MergedDefinitions::beginAnew() {
 }
 
 auto MergedDefinitions::referencesOf(std::string_view name) const -> const std::vector<Reference>& {
-  if (name == latest_) return referencesOfLatest_;
+  if (ofLatest_ != nullptr && name == latest_) return *ofLatest_;
   latest_ = name;
-  referencesOfLatest_.clear();
   areNoted_ = false;
-  const Datatype* datatype = datatypeNamed(name);
-  if (datatype == nullptr) return referencesOfLatest_;
-  for (const DatatypeKey& reference : datatype->crossReferences) {
-    if (const Datatype* definition = definitionNamed(reference.kind))
-      referencesOfLatest_.push_back({definition->name, reference.position});
+  const auto known = references_.find(name);
+  if (known != references_.end()) return *(ofLatest_ = &known->second);
+  std::vector<Reference>& references = references_[latest_];
+  const Datatype* const datatype = datatypeNamed(name);
+  for (const DatatypeKey& key :
+       datatype == nullptr ? std::span<const DatatypeKey>() : datatype->crossReferences) {
+    if (const Datatype* definition = definitionNamed(key.kind))
+      references.push_back({definition->name, key.position});
   }
-  return referencesOfLatest_;
+  return *(ofLatest_ = &references);
 }
 
 template <class Number>

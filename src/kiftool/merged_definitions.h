@@ -1,6 +1,7 @@
 // merged_definitions.h: result records name the definitions that tell what their values mean. Those
 // of another file may have the numbers of others in the working file.
 #pragma once
+#include <functional>
 #include <map>
 #include <span>
 #include <string>
@@ -47,8 +48,9 @@ class MergedDefinitions {
 
   std::map<Key, int> renumbered_;
   mutable std::map<std::string_view, bool> isNamed_;  // by records that were merged
-  mutable std::string latest_;                        // records of one datatype follow each other
-  mutable std::vector<Reference> referencesOfLatest_;
+  mutable std::map<std::string, std::vector<Reference>, std::less<>> references_;  // by datatype
+  mutable std::string latest_;  // records of one datatype follow each other
+  mutable const std::vector<Reference>* ofLatest_ = nullptr;
   mutable bool areNoted_ = false;  // in isNamed_
   bool cameTooLate_ = false;
   std::vector<float> there_;

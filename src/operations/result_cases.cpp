@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <iterator>
+#include <limits>
 
 #include "database/results/fetch_record.h"
 #include "database/results/pointer_tables.h"
@@ -113,9 +114,9 @@ int ResultCases::addStored(std::span<const int> references) {
   return 0;
 }
 
-std::pair<ResultCases::Kind, ResultCases::Numbers> ResultCases::place(
-    int number, int run, std::span<const CaseAttribute> attributes) {
-  std::pair<Kind, Numbers> found{{number, run, {}}, {}};
+ResultCases::Place ResultCases::place(int number, int run,
+                                      std::span<const CaseAttribute> attributes, int reference) {
+  Place found{.number = number, .run = run, .reference = reference};
   std::vector<CaseAttribute> inOrder;
   const auto isInOrder = [](const CaseAttribute& one, const CaseAttribute& next) {
     return std::pair(one.code, one.number) < std::pair(next.code, next.number);
@@ -126,8 +127,8 @@ std::pair<ResultCases::Kind, ResultCases::Numbers> ResultCases::place(
     attributes = inOrder;
   }
   for (const CaseAttribute& attribute : attributes) {
-    found.first.codes.push_back(attribute.code);
-    found.second.push_back(attribute.number);
+    found.codes.push_back(attribute.code);
+    found.numbers.push_back(attribute.number);
   }
   return found;
 }
@@ -139,19 +140,13 @@ void ResultCases::set(const RDRESREF& one) {
     forgetPlace(known->second);
     known->second = one;
   }
-  const auto [kind, numbers] = place(one.number, one.run, one.attributes);
-  kinds_[kind].emplace(numbers, one.reference);
+  places_.insert(place(one.number, one.run, one.attributes, one.reference));
   ++runs_[one.run];
   highestReference_ = std::max(highestReference_, one.reference);
 }
 
 void ResultCases::forgetPlace(const RDRESREF& one) {
-  const auto [kind, numbers] = place(one.number, one.run, one.attributes);
-  const auto alike = kinds_.find(kind);
-  auto [at, end] = alike->second.equal_range(numbers);
-  while (at != end && at->second != one.reference) ++at;
-  if (at != end) alike->second.erase(at);
-  if (alike->second.empty()) kinds_.erase(alike);
+  places_.erase(place(one.number, one.run, one.attributes, one.reference));
   if (--runs_[one.run] == 0) runs_.erase(one.run);
 }
 
@@ -166,21 +161,26 @@ template <class IsWanted>
 std::vector<const RDRESREF*> ResultCases::find(int number, int run,
                                                std::span<const CaseAttribute> attributes,
                                                const IsWanted& isWanted) const {
-  const auto [kind, numbers] = place(number, run, attributes);
+  const Place asked = place(number, run, attributes);
   // An attribute that comes twice may have either number.
-  Numbers codes = kind.codes;
+  std::vector<int> codes = asked.codes;
   std::ranges::sort(codes);
   const bool isPlain = !codes.empty() && std::ranges::adjacent_find(codes) == codes.end();
+  constexpr int lowest = std::numeric_limits<int>::min();
   std::vector<const RDRESREF*> found;
-  for (auto alike = kinds_.lower_bound({number, run, {}});
-       alike != kinds_.end() && alike->first.number == number && alike->first.run == run; ++alike) {
-    const auto& references = alike->second;
-    const bool isSameKind = isPlain && alike->first.codes == kind.codes;
-    auto at = isSameKind ? references.lower_bound(numbers) : references.begin();
-    const auto end = isSameKind ? references.upper_bound(numbers) : references.end();
-    for (; at != end; ++at) {
-      const RDRESREF& one = cases_.at(at->second);
+  for (auto at = places_.lower_bound({.number = number, .run = run, .reference = lowest});
+       at != places_.end() && at->number == number && at->run == run;) {
+    const bool isSameKind = isPlain && at->codes == asked.codes;
+    if (isSameKind && at->numbers < asked.numbers) {
+      at = places_.lower_bound({number, run, asked.codes, asked.numbers, lowest});
+    } else if (isSameKind && at->numbers > asked.numbers) {
+      codes = asked.codes;
+      codes.push_back(lowest);  // behind all of this kind
+      at = places_.lower_bound({number, run, codes, {}, lowest});
+    } else {
+      const RDRESREF& one = cases_.at(at->reference);
       if (isWanted(one)) found.push_back(&one);
+      ++at;
     }
   }
   std::ranges::sort(found, {}, &RDRESREF::reference);
@@ -198,11 +198,12 @@ std::vector<const RDRESREF*> ResultCases::notToldApart(const RDRESREF& one) cons
 }
 
 std::vector<int> ResultCases::referencesOf(const RDRESREF& one) const {
-  const auto [kind, numbers] = place(one.number, one.run, one.attributes);
+  Place asked = place(one.number, one.run, one.attributes, std::numeric_limits<int>::min());
   std::vector<int> found;
-  if (const auto alike = kinds_.find(kind); alike != kinds_.end()) {
-    const auto [first, last] = alike->second.equal_range(numbers);
-    for (auto at = first; at != last; ++at) found.push_back(at->second);
+  for (auto at = places_.lower_bound(asked); at != places_.end(); ++at) {
+    asked.reference = at->reference;
+    if (*at != asked) break;
+    found.push_back(at->reference);
   }
   return found;
 }

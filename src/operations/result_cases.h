@@ -71,19 +71,19 @@ class ResultCases {
   const RDRESREF* at(int reference) const;  // null: none
   const std::map<int, RDRESREF>& all() const { return cases_; }
   int highestReference() const { return highestReference_; }  // that was ever in use, also by waves
-  int highestNumber() const { return kinds_.empty() ? 0 : kinds_.rbegin()->first.number; }
+  int highestNumber() const { return places_.empty() ? 0 : places_.rbegin()->number; }
   int highestRun() const { return runs_.empty() ? 0 : runs_.rbegin()->first; }
 
  private:
   // Thousands of time steps may share number and run: each is found by its attributes.
-  struct Kind {
+  struct Place {
     int number = 0, run = 0;
-    std::vector<int> codes;
-    auto operator<=>(const Kind&) const = default;
+    std::vector<int> codes = {}, numbers = {};  // of the attributes
+    int reference = 0;
+    auto operator<=>(const Place&) const = default;
   };
-  using Numbers = std::vector<int>;  // of the attributes
-  static std::pair<Kind, Numbers> place(int number, int run,
-                                        std::span<const CaseAttribute> attributes);
+  static Place place(int number, int run, std::span<const CaseAttribute> attributes,
+                     int reference = 0);
   template <class IsWanted>
   std::vector<const RDRESREF*> find(int number, int run, std::span<const CaseAttribute> attributes,
                                     const IsWanted& isWanted) const;
@@ -91,8 +91,8 @@ class ResultCases {
   void forgetPlace(const RDRESREF& one);
 
   std::map<int, RDRESREF> cases_;
-  std::map<Kind, std::multimap<Numbers, int>> kinds_;  // references
-  std::map<int, int> runs_;                            // how many cases have each
+  std::set<Place> places_;
+  std::map<int, int> runs_;  // how many cases have each
   int highestReference_ = 0;
   std::vector<int> entered_;
 };

@@ -4,6 +4,7 @@
 #include <array>
 #include <charconv>
 #include <cmath>
+#include <cstring>
 #include <type_traits>
 #include <vector>
 
@@ -73,6 +74,18 @@ void noteLostDigits(const DataGroup& group, std::span<const double> RECORD) {
     FILEKNOWLEDGE.shortened.insert(group.name);
 }
 
+namespace {
+
+// The record and what lies behind it, where nothing has to be converted; empty: readNumbers has it.
+template <class Number>
+std::span<const std::byte> recordInPlace(const DataGroup& group, std::int64_t record) {
+  if (std::is_same_v<Number, double> || group.isDouble()) return {};
+  const auto there = halfWordsInPlace(group.IFTAB, HalfWordPosition(record));
+  return there.size() < sizeof(Number) ? std::span<const std::byte>() : there;
+}
+
+}  // namespace
+
 template <class Number>
 FetchedRecord fetchRecord(DataGroup& group, std::int64_t record, std::span<Number> RECORD) {
   constexpr FetchedRecord notRead{-recordNotRead, 0, 0};
@@ -88,7 +101,12 @@ FetchedRecord fetchRecord(DataGroup& group, std::int64_t record, std::span<Numbe
   }
 
   Number length = 0;
-  if (!readNumbers(group, record, 1, std::span(&length, 1))) return notRead;
+  const std::span<const std::byte> there = recordInPlace<Number>(group, record);
+  if (!there.empty()) {
+    std::memcpy(&length, there.data(), sizeof length);
+  } else if (!readNumbers(group, record, 1, std::span(&length, 1))) {
+    return notRead;
+  }
   fetched.length = nearestInteger(length);
   if (fetched.length < 1) return {-recordDestroyed, fetched.length, 0};
   fetched.delivered = static_cast<int>(std::min(fetched.length, std::ssize(RECORD)));
@@ -97,7 +115,11 @@ FetchedRecord fetchRecord(DataGroup& group, std::int64_t record, std::span<Numbe
 
   RECORD = RECORD.first(fetched.delivered);
   RECORD[0] = length;
-  if (RECORD.size() > 1 && !readNumbers(group, record, 2, RECORD.subspan(1))) return notRead;
+  if (RECORD.size_bytes() <= there.size()) {
+    std::memcpy(RECORD.data(), there.data(), RECORD.size_bytes());
+  } else if (RECORD.size() > 1 && !readNumbers(group, record, 2, RECORD.subspan(1))) {
+    return notRead;
+  }
   if (group.type() == 4) turnTexts(group, RECORD);
   if constexpr (std::is_same_v<Number, float>) {
     if (RECORD.size() > 1) noteRoundedNumber(group, record, RECORD[1]);

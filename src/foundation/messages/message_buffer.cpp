@@ -85,12 +85,13 @@ void appendText(int blanks, std::string_view addition) {
 // Notes what the message says. Numbers and names that are part of the text already are left out: a
 // word with a digit or a quote, and one behind "=".
 void noteKind(std::string_view text) {
+  const auto isOfName = [](char c) { return (c >= '0' && c <= '9') || c == '"'; };
   bool isName = false;
   for (std::size_t start = 0; (start = text.find_first_not_of(' ', start)) != text.npos;) {
     const std::size_t end = std::min(text.find(' ', start), text.size());
     const std::string_view word = text.substr(start, end - start);
     start = end;
-    if (!isName && word.find_first_of("0123456789\"") == word.npos) {
+    if (!isName && std::ranges::none_of(word, isOfName)) {
       MSGCOM.kind = MSGCOM.kind * 1099511628211U + std::hash<std::string_view>()(word);
     }
     isName = word.ends_with('=');
@@ -259,7 +260,9 @@ void say(MessageMeaning meaning, std::span<const std::string_view> lines,
         break;
       }
     }
-    putLine(text.append(line.substr(place)));
+    text.append(line.substr(place));
+    if (lines.size() == 1 && value == values.end() && showPlainLine(meaning, text)) return;
+    putLine(text);
     if (meaning.level != asText) noteKind(line);  // texts are never left out
   }
   for (; value != values.end(); ++value) appendText(1, value->plain());

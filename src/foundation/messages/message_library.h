@@ -138,6 +138,9 @@ void MSGLVL(std::string_view OPTION, int LEVEL);  // "OFF", "ON", "RESET" of the
 // Writes the buffered message with a level and empties the buffer.
 void MSGUSE(int ISEV);
 void writeMessage(MessageMeaning meaning, int BOX = 0);  // 100: in a box, too; 110: as a help text
+// The same for a text of one line that needs no buffer: commands on thousands of cases say many.
+// False when it does, and nothing is written.
+[[nodiscard]] bool showPlainLine(MessageMeaning meaning, std::string_view text);
 
 // A value that say() puts into a message.
 class MessageValue {

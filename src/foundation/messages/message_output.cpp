@@ -217,6 +217,20 @@ void writeMessage(MessageMeaning meaning, int BOX) {
   MSGCLEAR();
 }
 
+bool showPlainLine(MessageMeaning meaning, std::string_view text) {
+  std::string room;
+  text = trimmed(text);
+  const bool isPlain = meaning.level == asText && !meaning.isFailure && meaning.lost == 0 &&
+                       MSGCOM.initialised && MSGCOM.NLINES == 0 && MSGCOM.LEVELOFF[asText] == 0 &&
+                       !text.empty() && text.size() <= MessageBuffer::lineLength &&
+                       lineText(text, room).data() == text.data();
+  if (!isPlain) return false;
+  MSGCLEAR();
+  const std::string line(text);
+  show(meaning, journalFlag(asText), classOf(asText), std::span(&line, 1));
+  return true;
+}
+
 void tellRepeatedMessages() {
   const RepeatedMessages told = std::exchange(REPEATEDMESSAGES, {});
   for (const RepeatedMessages::Suppressed& message : told.suppressed) {
@@ -281,7 +295,7 @@ void MSGLST(std::string_view TEXT) {
   do {
     const auto end = std::min(rest.find('\n'), rest.size());
     // One blank of carriage control in front; an empty piece is that blank alone.
-    (void)writeLine(MSGCOM.LUNIT, " " + std::string(rest.substr(0, end)));
+    (void)writeLine(MSGCOM.LUNIT, std::string(" ").append(rest, 0, end));
     rest.remove_prefix(std::min(end + 1, rest.size()));
   } while (!rest.empty());
 }

@@ -126,10 +126,10 @@ class FileMerger {
       records_ += count;
       const std::span<float> records = std::span(together_).subspan(before);
       for (std::size_t at = 0; at < records.size(); at += length) {
-        renumbering_.apply(records.subspan(at, length));
+        group_->renumbering.apply(records.subspan(at, length));
         if (definitions_.areRenumbered()) definitions_.repoint(name_, records.subspan(at, length));
       }
-      references_.check(*datatype_, std::span<const float>(records), length);
+      references_.check(*group_->datatype, std::span<const float>(records), length);
       if (together_.size() + length <= mostWaiting) continue;
       if (const int status = storeWaiting(); status != 0) return status;
     }
@@ -151,19 +151,34 @@ class FileMerger {
     return -endOfResults;
   }
 
+  // What holds for the records of a datatype. Files may tell one case after the other: then each
+  // group begins many times.
+  struct Group {
+    const Datatype* datatype = nullptr;  // null: unknown
+    bool isCatalogued = false, isOfCase = false;
+    MergeAction action = MergeAction::Store;
+    Renumbering renumbering;
+  };
+  Group settled() const {
+    const CataloguedGroup* const catalogued = cataloguedGroup(name_);
+    const int recordType = catalogued == nullptr ? 0 : catalogued->code / 10 % 10;
+    Group group{datatypeNamed(name_), catalogued != nullptr, isOfACase(name_),
+                mergeAction(name_, recordType, offsets_)};
+    if (group.action == MergeAction::Store && group.datatype != nullptr)
+      group.renumbering = Renumbering(*group.datatype, offsets_);
+    return group;
+  }
+
   void beginGroup() {
     previousName_ = name_;
     isAnnounced_ = false;
-    datatype_ = datatypeNamed(name_);
-    isOfCase_ = isOfACase(name_);
-    const CataloguedGroup* group = cataloguedGroup(name_);
-    const int recordType = group == nullptr ? 0 : group->code / 10 % 10;
-    action_ = mergeAction(name_, recordType, offsets_);
-    if (action_ == MergeAction::Store && datatype_ != nullptr)
-      renumbering_ = Renumbering(*datatype_, offsets_);
-    const bool isLeftOut = action_ == MergeAction::StandOnce
+    auto found = groups_.find(name_);
+    if (found == groups_.end()) found = groups_.emplace(name_, settled()).first;
+    group_ = &found->second;
+    const MergeAction action = group_->action;
+    const bool isLeftOut = action == MergeAction::StandOnce
                                ? !recordsThere().isEmpty()
-                               : action_ == MergeAction::Ignore || action_ == MergeAction::Compare;
+                               : action == MergeAction::Ignore || action == MergeAction::Compare;
     if (isLeftOut) announce("DATA $$$$$$$$ WILL BE IGNORED.");
   }
 
@@ -173,7 +188,7 @@ class FileMerger {
 
   template <class Number>
   int treat(std::span<Number> record) {
-    switch (action_) {
+    switch (group_->action) {
       case MergeAction::Ignore:
       case MergeAction::CheckElement:
         model_.check(name_, std::span<const Number>(record));
@@ -195,21 +210,23 @@ class FileMerger {
         }
         break;
       case MergeAction::Store:
-        renumbering_.apply(record);
+        group_->renumbering.apply(record);
         definitions_.repoint(name_, record);
         if (!isPlaced<RDRESREF, Number>(record) || !isPlaced<RBLODCMB, Number>(record))
           return placedElsewhere;
         break;
     }
-    if (isOfCase_) {
+    if (group_->isOfCase) {
       hasCases_ = true;
-      references_.check(*datatype_, std::span<const Number>(record));
+      references_.check(*group_->datatype, std::span<const Number>(record));
     }
-    hasLoads_ = hasLoads_ || (datatype_ != nullptr && datatype_->owner == RecordOwner::LoadCase);
+    hasLoads_ = hasLoads_ ||
+                (group_->datatype != nullptr && group_->datatype->owner == RecordOwner::LoadCase);
     namesLoads_ = namesLoads_ || name_ == RBLODCMB::datatype;
     if constexpr (std::is_same_v<Number, float>) {
       // What else is asked about a record does not depend on those in front of it.
-      if (isAnnounced_ && isOfCase_ && action_ == MergeAction::Store && canWait(record)) {
+      if (isAnnounced_ && group_->isOfCase && group_->action == MergeAction::Store &&
+          canWait(record)) {
         together_.insert(together_.end(), record.begin(), record.end());
         return together_.size() < mostWaiting ? 0 : storeWaiting();
       }
@@ -266,11 +283,11 @@ class FileMerger {
   // The result data base knows the references of its own datatypes; of the others the dictionary
   // does.
   void createTable(bool isDouble) {
-    if (datatype_ == nullptr || cataloguedGroup(name_) != nullptr || groupThere() != nullptr)
-      return;
+    if (group_->datatype == nullptr || group_->isCatalogued || groupThere() != nullptr) return;
     constexpr std::array notKnown = {-1, -1, -1};
-    (void)PTAB73(name_, notKnown,
-                 (isDouble ? 200 : 0) + datatype_->references);  // a failure shows when storing
+    (void)PTAB73(
+        name_, notKnown,
+        (isDouble ? 200 : 0) + group_->datatype->references);  // a failure shows when storing
   }
 
   // --- looking into the working file ---
@@ -302,7 +319,7 @@ class FileMerger {
   void findInModel(std::span<Number> record) {
     const std::vector<float> numbers(record.begin(), record.end());
     if (!recordsThere().find(numbers))
-      lose(datatype_ == nullptr ? Loss::UnknownDatatype : Loss::OtherModel);
+      lose(group_->datatype == nullptr ? Loss::UnknownDatatype : Loss::OtherModel);
   }
 
   // Whether the record that has the place of this one is the same.
@@ -320,7 +337,7 @@ class FileMerger {
                        : references == 2
                            ? fetchWhole(name_, {reference[0], reference[1]}, there)
                            : fetchWhole(name_, {reference[0], reference[1], reference[2]}, there);
-    return status == 0 && sameRecord(datatype_, numbers, numbersOf(there));
+    return status == 0 && sameRecord(group_->datatype, numbers, numbersOf(there));
   }
 
   // --- what does not come along ---
@@ -366,11 +383,9 @@ class FileMerger {
   bool inDoublePrecision_ = false;
 
   std::string name_, previousName_;
-  const Datatype* datatype_ = nullptr;  // null: unknown
-  bool isOfCase_ = false;
-  MergeAction action_ = MergeAction::Store;
-  Renumbering renumbering_;
-  bool identified_ = false;  // the records up to the first IDENT say what the file is
+  std::map<std::string, Group> groups_;  // by datatype
+  const Group* group_ = nullptr;         // of the record that was read last
+  bool identified_ = false;              // the records up to the first IDENT say what the file is
   bool hasHierarchy_ = false, hasMore_ = false;  // in front of that
   bool hasModel_ = false, hasCases_ = false;     // the file, so far
   bool hasLoads_ = false, namesLoads_ = false;

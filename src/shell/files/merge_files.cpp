@@ -361,6 +361,24 @@ class SuperelementMerger {
         superelement.type, superelement.index);
   }
 
+  // The result cases of the merged file as they stand now, in the order of their references. 0, or
+  // the status with which they can't be read.
+  int readMerged(std::vector<RDRESREF>& own) const {
+    std::vector<int> references = places_.references();
+    std::ranges::sort(references);
+    references.erase(std::ranges::unique(references).begin(), references.end());
+    own.reserve(references.size());
+    RecordReader reader;
+    RDRESREF one;
+    for (const int reference : references) {
+      const int status = reader.fetch(one, {reference});
+      if (status < 0) return status;
+      one.reference = reference;
+      if (status == 0) own.push_back(one);
+    }
+    return 0;
+  }
+
   Outcome mergeOpened(int reference, const std::string& fullName, MergedDefinitions& definitions) {
     const int found = CSEL73(reference);
     if (found != 0) {
@@ -381,18 +399,18 @@ class SuperelementMerger {
     }
     if (status != 0) reportFailedCopy("ERROR: THE FILE COULD NOT BE MERGED.", fullName, status);
     Outcome outcome = status == 0 && hierarchyIsWhole(fullName) ? Outcome::Merged : Outcome::Failed;
-    ResultCases there;
-    const std::vector<int>& merged = places_.references();
-    if (outcome == Outcome::Merged && !isUsable(there.addStored(merged), "RDRESREF", reference))
+    std::vector<RDRESREF> own;
+    if (outcome == Outcome::Merged && !isUsable(readMerged(own), "RDRESREF", reference))
       outcome = Outcome::Failed;
     if (outcome == Outcome::Merged && !savedSuperelement(reference)) outcome = Outcome::Failed;
     if (outcome == Outcome::Merged) {
-      there.noteHighest();
-      known_.add(there);
-      (void)cases_->addStored(merged);  // they were read just now
+      for (const std::string_view name : {RDRESREF::datatype, WDRESREF::datatype})
+        known_.highestReference = std::max(known_.highestReference, highestReference(name));
+      for (const RDRESREF& one : own) {
+        known_.highestRun = std::max(known_.highestRun, one.run);
+        if (cases_->at(one.reference) == nullptr) cases_->set(one);
+      }
       (void)known_.numbers.addStored();
-      std::vector<RDRESREF> own;
-      for (const auto& [number, one] : there.all()) own.push_back(one);
       repeated_.add(own, *cases_);
       if (merged_.empty()) merged_ = std::move(own);
     } else {

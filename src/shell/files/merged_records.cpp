@@ -68,10 +68,7 @@ bool isOfACase(std::string_view name) {
 template <class Number>
 void renumberRecord(const Datatype& datatype, const MergeOffsets& offsets,
                     std::span<Number> record) {
-  // Some programs number no runs: they must not take the last one that is there.
-  constexpr std::size_t runAt = 2;
-  if (datatype.name == RDRESREF::datatype && offsets.resultCase > 0 && record.size() > runAt)
-    record[runAt] = std::max<Number>(record[runAt], 1);
+  if (datatype.name == RDRESREF::datatype && offsets.resultCase > 0) giveRun(record);
   forEachReference(datatype, record, [&](const DatatypeKey& key, Number& number) {
     const bool isLater =
         offsets.laterFrom > 0 && number >= offsets.laterFrom &&
@@ -88,7 +85,8 @@ void renumberRecord(const Datatype& datatype, const MergeOffsets& offsets,
 Renumbering::Renumbering(const Datatype& datatype, const MergeOffsets& offsets)
     : datatype_(&datatype),
       offsets_(offsets),
-      isSettled_(offsets.laterFrom <= 0 && datatype.name != RDRESREF::datatype) {
+      isSettled_(offsets.laterFrom <= 0),
+      needsRun_(datatype.name == RDRESREF::datatype && offsets.resultCase > 0) {
   for (const auto keys : {datatype.keys, datatype.crossReferences}) {
     for (const DatatypeKey& key : keys) {
       const auto shift = std::ranges::find(shifts, key.kind, &Shift::kind);

@@ -1,5 +1,6 @@
 // merged_records.h: what MERGE does with a record by its datatype. Free of files.
 #pragma once
+#include <algorithm>
 #include <cstddef>
 #include <span>
 #include <string_view>
@@ -38,6 +39,12 @@ bool isOfACase(std::string_view name);
 template <class Number>
 void renumberRecord(const Datatype& datatype, const MergeOffsets& offsets,
                     std::span<Number> record);
+// Some programs number no runs: they must not take the last one that is there.
+template <class Number>
+void giveRun(std::span<Number> resultCase) {
+  constexpr std::size_t runAt = 2;
+  if (resultCase.size() > runAt) resultCase[runAt] = std::max<Number>(resultCase[runAt], 1);
+}
 // The same for many records of a datatype: what holds for all is settled once.
 class Renumbering {
  public:
@@ -46,6 +53,7 @@ class Renumbering {
   template <class Number>
   void apply(std::span<Number> record) const {
     if (!isSettled_) return renumberRecord(*datatype_, offsets_, record);
+    if (needsRun_) giveRun(record);
     for (const Place& place : places_) {
       if (place.position <= record.size() && record[place.position - 1] > 0)
         record[place.position - 1] += static_cast<Number>(place.offset);
@@ -60,6 +68,7 @@ class Renumbering {
   const Datatype* datatype_ = nullptr;
   MergeOffsets offsets_;
   bool isSettled_ = false;
+  bool needsRun_ = false;
   std::vector<Place> places_;
 };
 extern template void renumberRecord<float>(const Datatype&, const MergeOffsets&, std::span<float>);

@@ -1,10 +1,13 @@
 #include "shell/files/repeated_results.h"
 
 #include <algorithm>
+#include <array>
+#include <cstring>
 #include <span>
 
 #include "database/results/pointer_tables.h"
 #include "database/results/result_state.h"
+#include "database/storage/word_transfer.h"
 #include "kiftool/groups_there.h"
 
 namespace quandel {
@@ -15,94 +18,139 @@ constexpr std::size_t caseAt = 1;  // behind the count
 // A damaged record may begin with any number.
 int lengthFrom(float count) { return std::clamp(nearestInteger(count), 0, largestRecordNumber); }
 
-// The records of a case in one group. Those of neighbours lie side by side on the file, and are
-// read together.
-class CaseRecords {
+// Records of a group. Those of a case lie side by side on the file: what is there is taken
+// together.
+class StoredRecords {
  public:
-  CaseRecords(DataGroup& group, int resultCase) : group_(group), case_(resultCase) {
-    constexpr std::size_t usual = 16;
-    places_.reserve(usual);
-  }
+  explicit StoredRecords(const DataGroup& group) : group_(group) {}
 
-  // Of a node or element; empty without one.
-  std::span<const float> of(std::int64_t part) {
-    const std::int64_t record = placeOf(part);
-    if (record == 0) return {};
-    if (record < first_ || record >= first_ + std::ssize(numbers_)) readFrom(part, record);
-    const auto at = static_cast<std::size_t>(record - first_);
-    const std::size_t length = at < numbers_.size() ? lengthFrom(numbers_[at]) : 0;
-    return std::span(numbers_).subspan(std::min(at, numbers_.size()),
-                                       std::min(length, numbers_.size() - at));
+  // Of the record at this place of the file; empty for place 0, and when it can't be read.
+  std::span<const float> at(std::int64_t record) {
+    if (record <= 0) return {};
+    if (const auto found = taken(record); !found.empty()) return found;
+    take(record);
+    if (const auto found = taken(record); !found.empty()) return found;
+    return readAlone(record);
   }
 
  private:
-  std::int64_t placeOf(std::int64_t part) const {
-    const std::int64_t at = part - firstPart_;
-    if (at >= 0 && at < std::ssize(places_)) return places_[static_cast<std::size_t>(at)];
-    return readEntry(group_, entryNumber(group_, {case_, part, 1}));
+  // Empty when not all of it was taken.
+  std::span<const float> taken(std::int64_t record) const {
+    const std::int64_t at = record - first_;
+    if (at < 0 || at >= std::ssize(numbers_)) return {};
+    const auto rest = std::span(numbers_).subspan(static_cast<std::size_t>(at));
+    const auto length = static_cast<std::size_t>(lengthFrom(rest[0]));
+    return length <= rest.size() ? rest.first(length) : std::span<const float>();
   }
 
-  // What lies between this record and the last one that follows closely, or the record alone.
-  void readFrom(std::int64_t part, std::int64_t record) {
-    constexpr std::int64_t most = 16384, closely = 1024;
-    block_ = std::min(2 * block_, most);  // often the first numbers differ
-    std::int64_t end = record;
-    places_.assign(1, record);
-    firstPart_ = part;
-    for (std::int64_t next = 0; end - record < block_; end = next) {
-      next = placeOf(++part);
-      places_.push_back(next);
-      if (next <= end || next - end > closely) break;
-    }
+  // As many as lie together in memory, at first a few: often these differ already.
+  void take(std::int64_t record) {
+    constexpr std::size_t most = 8192;
+    block_ = std::min(4 * block_, most);
     first_ = record;
-    if (end == record) {
-      float length = 0;
-      if (!readNumbers(group_, record, 1, std::span(&length, 1))) length = 0;
-      end += lengthFrom(length);
+    if (group_.isDouble()) {
+      takeFrom<double>(HalfWordPosition(2 * record - 1));
+    } else {
+      takeFrom<float>(HalfWordPosition(record));
     }
-    numbers_.resize(static_cast<std::size_t>(end - record));
-    if (!readNumbers(group_, record, 1, std::span(numbers_))) numbers_.clear();
+  }
+  template <class Stored>
+  void takeFrom(HalfWordPosition at) {
+    const auto there = halfWordsInPlace(group_.IFTAB, at);
+    numbers_.resize(std::min(there.size() / sizeof(Stored), block_));
+    const std::byte* from = there.data();
+    for (float& number : numbers_) {
+      Stored stored;
+      std::memcpy(&stored, from, sizeof stored);
+      number = static_cast<float>(stored);
+      from += sizeof stored;
+    }
   }
 
-  DataGroup& group_;
-  int case_;
-  std::int64_t block_ = 32;
-  std::int64_t firstPart_ = 0;
-  std::vector<std::int64_t> places_;  // of the records from that part on, as far as they are known
-  std::int64_t first_ = 0;            // the record with which the numbers begin
-  std::vector<float> numbers_;
+  std::span<const float> readAlone(std::int64_t record) {
+    float length = 0;
+    if (!readNumbers(group_, record, 1, std::span(&length, 1))) return {};
+    alone_.resize(static_cast<std::size_t>(lengthFrom(length)));
+    if (!readNumbers(group_, record, 1, std::span(alone_))) return {};
+    return alone_;
+  }
+
+  const DataGroup& group_;
+  std::size_t block_ = 32;
+  std::int64_t first_ = 0;      // the place with which the numbers begin
+  std::vector<float> numbers_;  // as the file has them
+  std::vector<float> alone_;
 };
 
-Likeness compareGroup(DataGroup& group, int one, int other) {
-  CaseRecords records(group, one), others(group, other);
+// Where the records of a case are, from a node or element on; 0: it has none.
+struct Places {
+  std::array<std::int64_t, PointerEntries::pageLength> records;
+  std::int64_t count = 0;
+
+  Places(DataGroup& group, int resultCase, std::int64_t part, std::int64_t parts) {
+    const std::int64_t entry = entryNumber(group, {resultCase, part, 1});
+    if (entry == 0) {
+      count = std::min(std::ssize(records), parts);
+      std::ranges::fill(std::span(records).first(count), 0);
+      return;
+    }
+    count = std::min<std::int64_t>(std::ssize(records) - PointerEntries::placeOf(entry), parts);
+    const auto there = entriesInPlace(group, entry);
+    for (std::size_t i = 0; i < static_cast<std::size_t>(count); ++i)
+      records[i] = i < there.size() ? there[i] : 0;
+  }
+};
+
+// A group with values of result cases, and the records of two of these.
+struct ComparedGroup {
+  DataGroup& group;
+  StoredRecords ofOne, ofOther;
+
+  explicit ComparedGroup(DataGroup& compared)
+      : group(compared), ofOne(compared), ofOther(compared) {}
+
+  Likeness compare(int one, int other) {
+    Likeness found = Likeness::Empty;
+    const std::int64_t parts = tableExtents(group)[1];  // nodes or elements
+    for (std::int64_t part = 1; part <= parts;) {
+      const std::int64_t left = parts - part + 1;
+      const Places places(group, one, part, left), others(group, other, part, left);
+      const std::int64_t count = std::min(places.count, others.count);
+      for (std::size_t i = 0; i < static_cast<std::size_t>(count); ++i) {
+        if (places.records[i] <= 0 && others.records[i] <= 0) continue;
+        const auto first = ofOne.at(places.records[i]), second = ofOther.at(others.records[i]);
+        if (first.size() != second.size()) return Likeness::Different;
+        if (first.size() <= caseAt) continue;
+        if (!std::ranges::equal(first.subspan(caseAt + 1), second.subspan(caseAt + 1)))
+          return Likeness::Different;
+        found = Likeness::Equal;
+      }
+      part += count;
+    }
+    return found;
+  }
+};
+
+// Of the values that two result cases have.
+Likeness compareResults(std::vector<ComparedGroup>& groups, int one, int other) {
   Likeness found = Likeness::Empty;
-  const std::int64_t parts = tableExtents(group)[1];  // nodes or elements
-  for (std::int64_t part = 1; part <= parts; ++part) {
-    const std::span<const float> first = records.of(part), second = others.of(part);
-    if (first.size() != second.size()) return Likeness::Different;
-    if (first.size() <= caseAt) continue;
-    if (!std::ranges::equal(first.subspan(caseAt + 1), second.subspan(caseAt + 1)))
-      return Likeness::Different;
-    found = Likeness::Equal;
+  for (ComparedGroup& group : groups) {
+    const Likeness outcome = group.compare(one, other);
+    if (outcome == Likeness::Different) return outcome;
+    if (outcome != Likeness::Empty) found = outcome;
   }
   return found;
 }
 
 }  // namespace
 
-Likeness compareResults(int one, int other) {
-  Likeness found = Likeness::Empty;
-  forEachGroupThere(inputFile().unit, [&](const Datatype& datatype, DataGroup& group) {
-    const bool hasResults = datatype.owner == RecordOwner::ResultCase && group.references() == 2;
-    if (found == Likeness::Different || !hasResults) return;
-    const Likeness outcome = compareGroup(group, one, other);
-    if (outcome != Likeness::Empty) found = outcome;
-  });
-  return found;
-}
-
 Likeness RepeatedResults::compareRun(const std::vector<RDRESREF>& MERGED, const ResultCases& ALL,
                                      int shift) {
+  std::vector<ComparedGroup> groups;
+  forEachGroupThere(inputFile().unit, [&](const Datatype& datatype, DataGroup& group) {
+    if (datatype.owner == RecordOwner::ResultCase && group.references() == 2)
+      groups.emplace_back(group);
+  });
   bool isEqual = false, isNew = false;
   for (const RDRESREF& one : MERGED) {
     if (one.isCombined()) continue;  // it follows from the others
@@ -110,13 +158,10 @@ Likeness RepeatedResults::compareRun(const std::vector<RDRESREF>& MERGED, const 
     former.run -= shift;
     const RDRESREF* before = sameCase(ALL, former);
     if (before == nullptr) return Likeness::Different;
-    if (hasValues(before->reference)) {
-      const Likeness outcome = compareResults(before->reference, one.reference);
-      if (outcome == Likeness::Different) return outcome;
-      isEqual = isEqual || outcome == Likeness::Equal;
-    } else {
-      isNew = isNew || hasValues(one.reference);
-    }
+    const Likeness outcome = compareResults(groups, before->reference, one.reference);
+    if (outcome == Likeness::Different && hasValues(before->reference)) return outcome;
+    isEqual = isEqual || outcome == Likeness::Equal;
+    isNew = isNew || outcome == Likeness::Different;
   }
   if (isEqual && isNew) return Likeness::Different;
   return isEqual ? Likeness::Equal : Likeness::Empty;

@@ -7,9 +7,8 @@
 
 namespace quandel {
 
-// Of the values that two result cases of the input file's current superelement have.
+// Of the values that two result cases have.
 enum class Likeness { Empty, Equal, Different };
-Likeness compareResults(int one, int other);
 
 class RepeatedResults {
  public:
