@@ -103,9 +103,11 @@ TEST_F(CopyCommandTest, CasesThatCameSinceKeepTheirPlace) {
   // What came under the same number is protected like all that is there.
   EXPECT_EQ(set("RESULTCASES 1 1 0 7 1 0 END"), 0) << output.text();
   store(destination, 2, staticCase(3, 7, 1, 0.75));
+  store(source, 2, {load(1, 1, 20)});
   EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
   EXPECT_TRUE(output.has("NOT COPIED: Destination was protected.")) << output.text();
   EXPECT_EQ(stored(destination, 2, "RVNODDIS", {3, 1}), (Numbers{3, 1, 1, 0.75}));
+  EXPECT_TRUE(stored(destination, 2, "BNLOAD", {1, 1}).empty()) << "loads come with results";
 }
 
 TEST_F(CopyCommandTest, LoadsComeOnceWithSeveralResultCases) {

@@ -227,6 +227,9 @@ CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& R
   }
   plan.cases = settleAt(waves, THERE, REQUESTS, UNPROTECTED);
   refuseProtected(plan.cases, UNPROTECTED);
+  // Loads come with results.
+  const auto isCopied = [](const PlannedCase& one) { return one.refusal == CaseRefusal::None; };
+  plan.copiesLoads = plan.copiesLoads && std::ranges::any_of(plan.cases, isCopied);
 
   int last = std::max(waves.last, THERE.highestReference());
   for (const PlannedCase& one : plan.cases) last = std::max(last, one.reference);
