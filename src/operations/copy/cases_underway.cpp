@@ -1,5 +1,6 @@
 #include "operations/copy/cases_underway.h"
 
+#include <algorithm>
 #include <array>
 
 #include "foundation/messages/message_library.h"
@@ -24,9 +25,13 @@ CasesUnderway::CasesUnderway(CopyPortion portion, std::vector<PlannedCase> cases
   }
 }
 
-bool CasesUnderway::isWhole(std::size_t i) const {
+bool CasesUnderway::isCopied(std::size_t i) const {
   const State& one = states_[i];
   return one.copies > 0 && !one.hasFailed && one.superelements == superelements_;
+}
+bool CasesUnderway::isWhole(std::size_t i) const {
+  return isCopied(i) &&
+         std::ranges::all_of(states_[i].parts, [&](std::size_t part) { return isCopied(part); });
 }
 
 ServiceStatus CasesUnderway::findPlace(std::size_t i, int superelement, Place& place) const {
@@ -160,6 +165,7 @@ bool CasesUnderway::settle() {
   ServiceStatus failure;
   for (std::size_t i = 0; i < states_.size() && !failure; ++i) {
     if (!states_[i].isBegun || isWhole(i)) continue;
+    if (isCopied(i)) say(asLost(1), "NOT COPIED: A combination whose cases could not be copied.");
     failure = replaced_.bringBack(i);
   }
   if (!failure) failure = replaced_.release();

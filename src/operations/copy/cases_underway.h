@@ -34,6 +34,8 @@ class CasesUnderway {
   void passOver();  // it takes no cases
 
   void noteFailed(std::size_t i) { states_[i].hasFailed = true; }
+  // A combination comes only with the cases that it adds up.
+  void notePart(std::size_t i, std::size_t part) { states_[i].parts.insert(part); }
   bool hasFailed(std::size_t i) const { return states_[i].hasFailed; }
   bool isWhole(std::size_t i) const;
   // Brings back what is not replaced wholly, and gives the others up. False after a report.
@@ -43,9 +45,11 @@ class CasesUnderway {
   struct State {
     bool isBegun = false, hasFailed = false;
     std::size_t copies = 0, superelements = 0;
+    std::set<std::size_t> parts;
   };
   // The result case that gives way; null: a new one comes, or a load case.
   const RDRESREF* replacedBy(std::size_t i) const;
+  bool isCopied(std::size_t i) const;
   // What the replaced case is in a superelement of the destination.
   struct Place : CaseInPlace {
     bool isTaken = false;  // another case has its reference

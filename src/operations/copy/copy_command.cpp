@@ -423,7 +423,7 @@ class CopyCommand {
     announceCase(request);
     switch (one.refusal) {
       case CaseRefusal::Cases:
-        say(asLost(1), "NOT COPIED: The cases of the combination get other references.");
+        refuseCombination();
         return true;
       case CaseRefusal::Place:
         say(asLost(1), "NOT COPIED: Nothing would tell it from others in the destination.");
@@ -443,6 +443,11 @@ class CopyCommand {
         source != nullptr && hasListAbove(pair) && !withDataAtTop_.contains(source->reference);
     if (source == nullptr || isListed)
       return cases_->leaveOut(i, pair.destination, !one.isNew, isListed) || endAfterReport();
+    if (source->isCombined() && !bringsParts(pair, inSource, i, *source)) {
+      refuseCombination();
+      cases_->noteFailed(i);
+      return true;
+    }
     const bool mayReplace = !one.isNew || request.superelements.contains(pair.destination);
     if (const CasesUnderway::Room room = cases_->makeRoom(i, pair.destination, mayReplace);
         room != CasesUnderway::Room::Made)
@@ -459,6 +464,37 @@ class CopyCommand {
     if (pair.source != order_.top && !readNameAtTop(request.source, name)) return false;
     cases_->noteCopied(i, !renameResultCase(pair.destination, request.wanted, one, name));
     return !TRMNAT();
+  }
+
+  static void refuseCombination() {
+    say(asLost(1), "NOT COPIED: The cases of the combination get other references.");
+  }
+  // A combination lists its cases by their references. What has one of these in the destination may
+  // be another case, unless it comes as well.
+  bool bringsParts(const Pair& pair, const ResultCases& inSource, std::size_t i,
+                   const RDRESREF& source) {
+    if (asked_.all().empty()) {
+      for (std::size_t k = 0; k < requests_.size(); ++k) {
+        RDRESREF one = requests_[k].source;
+        one.reference = static_cast<int>(k) + 1;
+        asked_.set(one);
+      }
+    }
+    int superelement = pair.source;
+    RDRESCMB sum;
+    if (useSuperelement(source_, superelement) ||
+        RecordReader().fetch(sum, {source.reference}) != 0)
+      return true;  // it has none to copy
+    return std::ranges::all_of(sum.cases, [&](const BasicCase& basic) {
+      const RDRESREF* const part = inSource.at(basic.reference);
+      const std::vector<int> found =
+          part == nullptr ? std::vector<int>() : asked_.referencesOf(*part);
+      if (found.empty()) return false;
+      const std::size_t k = found.front() - 1;
+      cases_->notePart(i, k);
+      return plan_.cases[k].refusal == CaseRefusal::None && !cases_->hasFailed(k) &&
+             plan_.cases[k].reference == basic.reference;
+    });
   }
 
   // Superelements may leave the names of their cases to the top one.
@@ -640,6 +676,7 @@ class CopyCommand {
   ResultCases none_, *there_ = &none_;  // of all superelements of the destination
   ResultCases* casesAtTop_ = nullptr;   // of the source
   std::set<int> withDataAtTop_;         // those that it has itself
+  ResultCases asked_;                   // by their places in the requests, from 1
   CasePlan plan_;                       // of the requests
   std::optional<CasesUnderway> cases_;  // those of the requests at hand
   IncompleteSums sumsBefore_;           // of the destination

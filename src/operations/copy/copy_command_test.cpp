@@ -894,6 +894,38 @@ TEST_F(CopyCommandTest, CombinationIsCopiedWhenItsCasesKeepTheirReferences) {
   EXPECT_EQ(stored(destination, 2, "RDRESREF", {4}), Numbers());
 }
 
+// The destination has a case under the reference of the one that the combination adds up: first a
+// protected one, then several that can't be told apart from it.
+TEST_F(CopyCommandTest, ACombinationNeverAddsUpOtherCases) {
+  storeModels();
+  store(source, 2, staticCase(1, 1, 1, 0.25));
+  store(source, 2, {{"RDRESREF", {2, 1, 50, 100, 0, 0}}, {"RDRESCMB", {2, 0, 1, 1, 2, 0}}});
+  store(destination, 2, staticCase(1, 1, 1, 0.5));
+  for (const bool isProtected : {true, false}) {
+    EXPECT_EQ(set("RESULTCASES ALL 1 END"), 0) << output.text();
+    if (!isProtected) {
+      EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    }
+    RUNOUTCOME = {};
+    EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, isProtected ? 1 : 0) << output.text();
+    EXPECT_EQ(stored(destination, 2, "RDRESCMB", {2}).empty(), isProtected) << output.text();
+    EXPECT_EQ(stored(destination, 2, "RDRESREF", {2}).empty(), isProtected);
+  }
+  int released = 0, superelement = 2;
+  ASSERT_FALSE(useSuperelement(destination, superelement));
+  for (const int reference : {1, 2})
+    ASSERT_GE(DREC73("RDRESREF", released, std::array{reference}, 1), 0);
+  ASSERT_GE(DREC73("RDRESCMB", released, std::array{2}, 1), 0);
+  for (const double step : {1, 2})
+    store(destination, 2, {{"RDRESREF", {step, 1, 1, 1, 0, 1, 2, step, 0.5}}});
+  store(source, 2, {{"RDRESREF", {3, 1, 51, 100, 0, 0}}, {"RDRESCMB", {3, 0, 1, 1, 2, 0}}});
+  EXPECT_NE(set("RESULTCASES ALL 1 END"), -1) << output.text();
+  EXPECT_TRUE(output.has("is not unique  : 1 1 0")) << output.text();
+  (void)copy("ALL RESULTS");
+  EXPECT_EQ(stored(destination, 2, "RDRESCMB", {3}), Numbers()) << output.text();
+}
+
 TEST_F(CopyCommandTest, NamesGoWithTheirCases) {
   storeModels();
   const auto name = [](int file, int superelement, std::string_view group, int reference) {
