@@ -121,5 +121,22 @@ TEST_F(CopyResults, ReplacedCaseIsGoneTheNextDay) {
   EXPECT_EQ(written.find(card("RVNODVEL", {8, 1, 1, 1, 0.25, 0, 0, 0})), written.npos) << written;
 }
 
+// What was compared well is no reason for a failure.
+TEST_F(CopyResults, StandardErrorHasTheReasonsAlone) {
+  std::string text = model(1, 0.5);
+  text.insert(text.find("RDRESREF"), card("GPIPE", {1, 0.9, 1, 0.05, 1, 1}));
+  write("R1.KIF", text);
+  write("run.jnl",
+        "OPEN KIN-DIRECT-ACCESS '' A NEW\nREAD KIF-FORMATTED '' R1 ALL\n"
+        "OPEN KIN-DIRECT-ACCESS '' B NEW\nREAD KIF-FORMATTED '' R1 ALL\n"
+        "SET COPY SOURCE-FILE '' A END\nSET COPY RESULTCASES ALL 1 END END\n"
+        "COPY ALL RESULTS\nEXIT\n");
+  EXPECT_NE(std::system("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH run.jnl </dev/null 2>errors"), 0);
+  const std::string errors = read("errors");
+  EXPECT_NE(errors.find("Destination was protected."), errors.npos) << errors;
+  EXPECT_EQ(errors.find("Verification of"), errors.npos) << errors;
+  EXPECT_NE(read("QUANDEL.MLG").find("Checked only number of instances"), errors.npos);
+}
+
 }  // namespace
 }  // namespace quandel

@@ -77,7 +77,7 @@ class GroupComparison {
     if (inSource_ != inDestination_ && !mayLackSome())
       return report("Number of instances not identical", 1, different);
     if (keys_.empty())
-      return report("Checked only number of instances (not contents)", 1, identical);
+      return report("Checked only number of instances (not contents)", asNote, identical);
     const int status = compareRecords();
     (void)useFiles(source_, source_);  // it was selected before
     return status;
@@ -168,8 +168,8 @@ class GroupComparison {
     return reportDataGroup("VERDGR", name_, failure);
   }
 
-  int report(std::string_view text, int level, int outcome) const {
-    say(level,
+  int report(std::string_view text, MessageMeaning meaning, int outcome) const {
+    say(meaning,
         {"Verification of   : $$$$$$$$, ({},{}) instances (source,dest.)",
          "                  : {}"},
         name_, inSource_, inDestination_, text);
