@@ -68,11 +68,12 @@ bool readBackwards(const std::string& path, const Take& take) {
   std::error_code unknown;
   if (!std::filesystem::is_regular_file(path, unknown)) return false;
   std::ifstream file(path, std::ios::binary | std::ios::ate);
-  std::streamoff ahead = file ? std::streamoff(file.tellg()) : 0, blockSize = 1 << 16;
+  constexpr std::streamoff usualSize = 1 << 16;  // the last few lines are often enough
+  std::streamoff ahead = file ? std::streamoff(file.tellg()) : 0, blockSize = usualSize / 16;
   std::string text, rest;  // of a line that begins further ahead
   std::vector<std::string_view> lines;
   while (ahead > 0) {
-    const std::streamoff size = std::min(ahead, std::exchange(blockSize, 2 * blockSize));
+    const std::streamoff size = std::min(ahead, blockSize);
     ahead -= size;
     text.resize(static_cast<std::size_t>(size));
     if (!file.seekg(ahead) || !file.read(text.data(), size)) return false;
@@ -85,6 +86,8 @@ bool readBackwards(const std::string& path, const Take& take) {
     for (std::size_t i = lines.size() - 1; i > 0; --i)
       if (take(lines[i])) return true;
     rest = lines.front();
+    // A line of any length is put together in a few steps.
+    if (blockSize < usualSize || lines.size() == 1) blockSize *= 2;
   }
   return take(rest);
 }
@@ -107,9 +110,10 @@ JournalEnd endOfJournal(const std::string& name) {
     } else if (stamps == 0 && opens) {
       stamps = 1;
     }
-    if (!isFileKnown) {
-      std::string_view command = trimmed(line);
-      command.remove_prefix(std::min(command.find_first_not_of(" ,"), command.size()));
+    std::string_view command = line.substr(std::min(line.find_first_not_of(" ,"), line.size()));
+    const bool mayNameFile = command.starts_with("OPEN") || command.starts_with("PERMANENT");
+    if (mayNameFile && !isFileKnown) {
+      command = trimmed(command);
       const std::string_view word = firstWord(command);
       const bool opensFile = word == "OPEN", setsFile = word == "PERMANENT-WORKING-FILE";  // of SET
       isFileKnown = (opensFile || setsFile) && !command.ends_with("..");  // else it broke off
