@@ -84,13 +84,12 @@ References positionsInRecord(const DataGroup& group) {
 
 }  // namespace
 
-ReferenceCheck::ReferenceCheck()
-    : ReferenceCheck(InternalNumbers(GNODE::datatype), storedElements()) {}
-
-const InternalNumbers* ReferenceCheck::numbersOf(std::string_view kind) const {
-  if (kind == referenceKind::node) return nodes_.areKnown() ? &nodes_ : nullptr;
-  if (kind == referenceKind::element) return elements_.areKnown() ? &elements_ : nullptr;
-  return nullptr;
+const InternalNumbers* ReferenceCheck::numbersOf(std::string_view kind) {
+  const bool isNode = kind == referenceKind::node;
+  if (!isNode && kind != referenceKind::element) return nullptr;
+  std::optional<InternalNumbers>& numbers = isNode ? nodes_ : elements_;
+  if (!numbers) numbers = isNode ? InternalNumbers(GNODE::datatype) : storedElements();
+  return numbers->areKnown() ? &*numbers : nullptr;
 }
 
 void MissingReferences::note(const Datatype& datatype, std::string_view kind, std::int64_t number,
@@ -175,8 +174,8 @@ void ReferenceCheck::checkStored(const Datatype& datatype) {
   std::vector<TablePlace> incomplete;
   for (const auto keys : {datatype.keys, datatype.crossReferences}) {
     for (const DatatypeKey& key : keys) {
-      const InternalNumbers* const there = numbersOf(key.kind);
-      if (there == nullptr || key.position < 1) continue;
+      const InternalNumbers* const there = key.position < 1 ? nullptr : numbersOf(key.kind);
+      if (there == nullptr) continue;
       const auto found = std::ranges::find(positions, key.position);
       if (found == positions.end()) return checkRecords(datatype);
       const std::size_t at = found - positions.begin();

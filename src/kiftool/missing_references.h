@@ -4,6 +4,7 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <set>
 #include <span>
 #include <string_view>
@@ -66,7 +67,8 @@ class MissingReferences {
 // What the records of the input file's current superelement refer to in vain.
 class ReferenceCheck {
  public:
-  ReferenceCheck();  // takes the nodes and elements that it has
+  ReferenceCheck() =
+      default;  // takes the nodes and elements that it has, when something needs them
   ReferenceCheck(InternalNumbers nodes, InternalNumbers elements)
       : nodes_(std::move(nodes)), elements_(std::move(elements)) {}
 
@@ -78,7 +80,7 @@ class ReferenceCheck {
   const MissingReferences& missing() const { return missing_; }
 
  private:
-  const InternalNumbers* numbersOf(std::string_view kind) const;  // null: of other kinds
+  const InternalNumbers* numbersOf(std::string_view kind);  // null: of other kinds
   void checkRecord(const Datatype& datatype, std::span<const float> record);
   struct TablePlace {
     std::string_view kind;
@@ -88,7 +90,7 @@ class ReferenceCheck {
   void checkTable(const Datatype& datatype, DataGroup& group, std::span<const TablePlace> places);
   void checkRecords(const Datatype& datatype);
 
-  InternalNumbers nodes_, elements_;
+  std::optional<InternalNumbers> nodes_, elements_;
   MissingReferences missing_;
 };
 

@@ -126,8 +126,11 @@ int ModelFaults::numbersBehind(const RecordLength& length, std::span<const Numbe
     case Further::TwoNodes:
       return triangle(std::clamp(whole(at), 0, 6) + std::clamp(whole(at + 1), 0, 6));
     case Further::Nodes: {
-      int nodes = 0;
-      if (ELTNND(whole(at), nodes) != 0 || nodes < 0) nodes = 1;  // nobody knows
+      if (const int type = whole(at); type != latestType_) {
+        latestType_ = type;
+        if (ELTNND(type, nodesOfLatest_) != 0 || nodesOfLatest_ < 0) nodesOfLatest_ = 1;  // unknown
+      }
+      const int nodes = nodesOfLatest_;
       constexpr std::size_t mostElements = 16777216;
       const std::size_t element = std::max(whole(2), 0);
       if (element > mostElements) return nodes;

@@ -38,7 +38,8 @@ class ModelFaults {
   template <class Number>
   void checkDefinition(const Kind& kind, std::span<const Number> record);
 
-  std::vector<std::uint8_t> nodes_;  // how many each element has, by internal numbers
+  std::vector<std::uint8_t> nodes_;         // how many each element has, by internal numbers
+  int latestType_ = 0, nodesOfLatest_ = 1;  // most elements are of the type of the one before
   // Materials and sections, which a table finds by no number: two may have the same one. A shape
   // has no datatype here, as no other one must have its number.
   std::map<std::pair<std::string, int>, std::vector<double>> definitions_;
