@@ -480,6 +480,24 @@ TEST_F(CopyCommandTest, RefusalsLeaveTheDestinationAsItWas) {
   EXPECT_TRUE(output.has("ERROR: COPY source file is undefined."));
 }
 
+// Answers that follow a refused one are those to questions that aren't asked.
+TEST_F(CopyCommandTest, ARefusedCaseShiftsNoAnswers) {
+  storeModels();
+  for (const int reference : {1, 2})
+    store(source, 2, staticCase(reference, reference, reference, 1));
+  store(source, 2, {{"RDRESREF", {3, 1, 50, 100, 0, 0}}, {load(1, 1, 10)}, {load(2, 1, 20)}});
+  for (const std::string refused : {"92 3 0", "50 1 0"}) {
+    EXPECT_EQ(set("RESULTCASES CLEAR " + refused + " 1 1 0 2 1 0|2 1 0 5 1 0 END"), 0);
+    const auto& requests = COPYSETTINGS.resultCases.requests;
+    ASSERT_EQ(requests.size(), 1U) << output.text();
+    EXPECT_EQ(requests[0].source.number, 2);
+    EXPECT_EQ(requests[0].wanted.number, 5);
+  }
+  EXPECT_EQ(set("LOADCASES 9 1 2|1 7 END"), 0) << output.text();
+  ASSERT_EQ(COPYSETTINGS.loadCases.requests.size(), 1U) << output.text();
+  EXPECT_EQ(COPYSETTINGS.loadCases.requests[0].destination, 7);
+}
+
 TEST_F(CopyCommandTest, LoadsAreAppendedOrCopiedCaseByCase) {
   storeModels();
   store(destination, 2, {load(1, 1, 10)});

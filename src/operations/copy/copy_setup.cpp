@@ -9,6 +9,7 @@
 
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
+#include "cmdinput/value_readers.h"
 #include "database/results/result_files.h"
 #include "database/results/result_status.h"
 #include "database/results/scratch_slots.h"
@@ -47,11 +48,20 @@ int refuse(Lines lines, Numbers... numbers) {
   return refused;
 }
 
+// The same of what was answered last, when further answers are wanted: those that follow would be
+// taken for answers to other questions.
+template <class... Numbers>
+void refuseAndAskAgain(int answers, Lines lines, Numbers... numbers) {
+  (void)refuse(lines, numbers...);
+  NEWTRY(answers);
+}
+
 // Run and attributes of a case whose number is known; `cases` are those that it can be one of.
+// ANSWERS: how many there are, with the number.
 bool askRunAndOccurrence(CaseAddress& asked, std::string_view which, const ResultCases& cases,
-                         bool isNew = false) {
+                         int& answers, bool isNew = false) {
   if (!askInteger(asked.run, asked.run, "Run number, " + std::string(which))) return false;
-  int answers = 0;
+  answers = 2;
   const CountCases count = [&](const CaseAddress& address) {
     return cases.fitting(address).size();
   };
@@ -186,12 +196,14 @@ int askProtection(int COPYSRC) {
     if (answer == end) return 0;
     std::vector<const RDRESREF*> chosen;
     if (answer == integer) {
-      if (!askRunAndOccurrence(asked, "destination resultcase", *cases)) return 0;
+      int answers = 0;
+      if (!askRunAndOccurrence(asked, "destination resultcase", *cases, answers)) return 0;
       chosen = cases->fitting(asked);
       if (chosen.size() != 1) {
-        (void)refuse({chosen.size() > 1 ? "Destination resultcase spec. NOT UNIQUE: {} {} {}"
-                                        : "Destination resultcase NOT FOUND: {} {} {}"},
-                     asked.number, asked.run, asked.occurrence());
+        refuseAndAskAgain(answers,
+                          {chosen.size() > 1 ? "Destination resultcase spec. NOT UNIQUE: {} {} {}"
+                                             : "Destination resultcase NOT FOUND: {} {} {}"},
+                          asked.number, asked.run, asked.occurrence());
         continue;
       }
     }
@@ -304,27 +316,30 @@ class ResultCaseDialogue {
 
   // False after an abort.
   bool takeOne(CaseAddress asked) {
-    if (!askRunAndOccurrence(asked, "source resultcase", *inSource_)) return false;
+    int answers = 0;
+    if (!askRunAndOccurrence(asked, "source resultcase", *inSource_, answers)) return false;
     const std::vector<const RDRESREF*> found = inSource_->fitting(asked);
     if (found.size() > 1) {
-      (void)refuse({"Source resultcase is not unique: {} {} {}", attributeFirst}, asked.number,
-                   asked.run, asked.occurrence());
+      refuseAndAskAgain(answers, {"Source resultcase is not unique: {} {} {}", attributeFirst},
+                        asked.number, asked.run, asked.occurrence());
       return true;
     }
     if (found.empty()) {
-      (void)refuse({"Source resultcase not found: {} {} {}", ignoredLine}, asked.number, asked.run,
-                   asked.occurrence());
+      refuseAndAskAgain(answers, {"Source resultcase not found: {} {} {}", ignoredLine},
+                        asked.number, asked.run, asked.occurrence());
       return true;
     }
     if (found.front()->isCombined()) {
       refuseCombination(asked);
+      NEWTRY(answers);
       return true;
     }
 
     CaseAddress wanted{0, asked.run, asked.attributes};
     if (!askInteger(wanted.number, noDefault, "Resultcase number, destination resultcase"))
       return false;
-    if (!askRunAndOccurrence(wanted, "destination resultcase", *there_, true)) return false;
+    if (!askRunAndOccurrence(wanted, "destination resultcase", *there_, answers, true))
+      return false;
     (void)request(*found.front(), asked, wanted);
     return true;
   }
@@ -426,7 +441,7 @@ class LoadCaseDialogue {
   // False after an abort.
   bool takeOne(int number) {
     if (!inSource_.has(number)) {
-      (void)refuse({"Source loadcase not found: {}", ignoredLine}, number);
+      refuseAndAskAgain(1, {"Source loadcase not found: {}", ignoredLine}, number);
       return true;
     }
     int wanted = 0;
