@@ -116,7 +116,7 @@ int ResultCases::addStored(std::span<const int> references) {
 
 ResultCases::Place ResultCases::place(int number, int run,
                                       std::span<const CaseAttribute> attributes, int reference) {
-  Place found{.number = number, .run = run, .reference = reference};
+  Place found{.run = run, .number = number, .reference = reference};
   std::vector<CaseAttribute> inOrder;
   const auto isInOrder = [](const CaseAttribute& one, const CaseAttribute& next) {
     return std::pair(one.code, one.number) < std::pair(next.code, next.number);
@@ -135,14 +135,25 @@ ResultCases::Place ResultCases::place(int number, int run,
 
 void ResultCases::set(const RDRESREF& one) {
   entered_.push_back(one.reference);
-  const auto [known, isNew] = cases_.try_emplace(one.reference, one);
-  if (!isNew) {
+  const std::size_t before = cases_.size();  // they mostly come in their order
+  const auto known = cases_.try_emplace(cases_.end(), one.reference, one);
+  if (cases_.size() == before) {
     forgetPlace(known->second);
     known->second = one;
   }
-  places_.insert(place(one.number, one.run, one.attributes, one.reference));
+  places_.insert(places_.end(), place(one.number, one.run, one.attributes, one.reference));
   ++runs_[one.run];
   highestReference_ = std::max(highestReference_, one.reference);
+}
+
+int ResultCases::highestNumber() const {
+  constexpr int most = std::numeric_limits<int>::max();
+  int highest = 0;
+  for (const auto& [run, count] : runs_) {
+    const auto behind = places_.upper_bound({.run = run, .number = most, .codes = {most}});
+    highest = std::max(highest, std::prev(behind)->number);
+  }
+  return highest;
 }
 
 void ResultCases::forgetPlace(const RDRESREF& one) {
@@ -168,15 +179,15 @@ std::vector<const RDRESREF*> ResultCases::find(int number, int run,
   const bool isPlain = !codes.empty() && std::ranges::adjacent_find(codes) == codes.end();
   constexpr int lowest = std::numeric_limits<int>::min();
   std::vector<const RDRESREF*> found;
-  for (auto at = places_.lower_bound({.number = number, .run = run, .reference = lowest});
+  for (auto at = places_.lower_bound({.run = run, .number = number, .reference = lowest});
        at != places_.end() && at->number == number && at->run == run;) {
     const bool isSameKind = isPlain && at->codes == asked.codes;
     if (isSameKind && at->numbers < asked.numbers) {
-      at = places_.lower_bound({number, run, asked.codes, asked.numbers, lowest});
+      at = places_.lower_bound({run, number, asked.codes, asked.numbers, lowest});
     } else if (isSameKind && at->numbers > asked.numbers) {
       codes = asked.codes;
       codes.push_back(lowest);  // behind all of this kind
-      at = places_.lower_bound({number, run, codes, {}, lowest});
+      at = places_.lower_bound({run, number, codes, {}, lowest});
     } else {
       const RDRESREF& one = cases_.at(at->reference);
       if (isWanted(one)) found.push_back(&one);

@@ -71,13 +71,13 @@ class ResultCases {
   const RDRESREF* at(int reference) const;  // null: none
   const std::map<int, RDRESREF>& all() const { return cases_; }
   int highestReference() const { return highestReference_; }  // that was ever in use, also by waves
-  int highestNumber() const { return places_.empty() ? 0 : places_.rbegin()->number; }
+  int highestNumber() const;
   int highestRun() const { return runs_.empty() ? 0 : runs_.rbegin()->first; }
 
  private:
   // Thousands of time steps may share number and run: each is found by its attributes.
   struct Place {
-    int number = 0, run = 0;
+    int run = 0, number = 0;                    // further cases mostly come behind all others
     std::vector<int> codes = {}, numbers = {};  // of the attributes
     int reference = 0;
     auto operator<=>(const Place&) const = default;

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <cstring>
+#include <utility>
 
 #include "database/results/data_group_catalogue.h"
 #include "database/results/result_status.h"
@@ -149,7 +150,8 @@ KnownGroup IDGR73(std::string_view DGNAME) {
   // The group found last is taken unless the input file, which comes first, may have one.
   int k = DATAGROUPS.lastRead;
   if (!isGroup(k, name, input == 0 ? output : input)) {
-    k = findGroup(name, input);
+    k = std::exchange(DATAGROUPS.formerRead, k);
+    if (!isGroup(k, name, input == 0 ? output : input)) k = findGroup(name, input);
     if (k == 0) k = findGroup(name, output);
   }
   if (k != 0) {
@@ -167,7 +169,10 @@ KnownGroup IDGW73(std::string_view DGNAME) {
   const int output = dataBaseNumber(outputFile());
 
   int k = DATAGROUPS.lastWritten;
-  if (!isGroup(k, name, output)) k = findGroup(name, output);
+  if (!isGroup(k, name, output)) {
+    k = std::exchange(DATAGROUPS.formerWritten, k);
+    if (!isGroup(k, name, output)) k = findGroup(name, output);
+  }
   if (k != 0) {
     DATAGROUPS.lastWritten = k;
     return foundInTable(k, name);

@@ -120,6 +120,7 @@ struct DataGroupTable {
   std::vector<DataGroup> groups;
   int lastRead = 0;  // lookup caches: k of the group found last
   int lastWritten = 0;
+  int formerRead = 0, formerWritten = 0;  // and of another one: files may have two in turn
 };
 extern DataGroupTable DATAGROUPS;
 constexpr int maximumDataGroups = 200;

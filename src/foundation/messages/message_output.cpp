@@ -226,8 +226,13 @@ bool showPlainLine(MessageMeaning meaning, std::string_view text) {
                        lineText(text, room).data() == text.data();
   if (!isPlain) return false;
   MSGCLEAR();
-  const std::string line(text);
-  show(meaning, journalFlag(asText), classOf(asText), std::span(&line, 1));
+  const int journal = journalFlag(asText);
+  std::string line(static_cast<std::size_t>(MSGCOM.NSTARS) + 1, ' ');
+  MSGCOM.beingWritten = meaning;
+  MSGCOM.wholeLine.reset();
+  OUTLIN(-1, journal, line.append(text));
+  OUTLIN(classOf(asText), journal, " ");
+  MSGCOM.beingWritten = -1;
   return true;
 }
 

@@ -92,7 +92,7 @@ class FileMerger {
     int length = 0;
     const int status = readWhole(family, name_, buffer, length).status;
     name_ = trimmed(name_);
-    if (!together_.empty() && (status != 0 || name_ != previousName_)) {
+    if (waiting_ > 0 && (status != 0 || name_ != previousName_)) {
       if (const int stored = storeWaiting(); stored != 0) return stored;
     }
     if (status != 0) return status;
@@ -106,11 +106,11 @@ class FileMerger {
       return 0;
     }
     if (name_ != previousName_) beginGroup();
-    const std::size_t before = together_.size();
+    const std::size_t before = waiting_;
     const int treated = treat(std::span(buffer).first(std::max(length, 0)));
     if constexpr (std::is_same_v<Number, float>) {
       const bool mayGoOn = name_ != RBLODCMB::datatype;  // each one is asked for its place
-      if (treated == 0 && together_.size() != before && mayGoOn) return mergeAlike(length);
+      if (treated == 0 && waiting_ != before && mayGoOn) return mergeAlike(length);
     }
     return treated;
   }
@@ -118,19 +118,18 @@ class FileMerger {
   // The records behind one that waits, as far as they are like it: nothing has to be settled anew.
   int mergeAlike(std::size_t length) {
     for (;;) {
-      const std::size_t before = together_.size();
-      together_.resize(std::max(before, mostWaiting));
+      const std::size_t before = waiting_;
       const std::size_t count = readAlike(name_, std::span(together_).subspan(before));
-      together_.resize(before + count * length);
       if (count == 0) return 0;
       records_ += count;
-      const std::span<float> records = std::span(together_).subspan(before);
+      const std::span<float> records = std::span(together_).subspan(before, count * length);
+      waiting_ += records.size();
       for (std::size_t at = 0; at < records.size(); at += length) {
         group_->renumbering.apply(records.subspan(at, length));
         if (definitions_.areRenumbered()) definitions_.repoint(name_, records.subspan(at, length));
       }
       references_.check(*group_->datatype, std::span<const float>(records), length);
-      if (together_.size() + length <= mostWaiting) continue;
+      if (waiting_ + length <= together_.size()) continue;
       if (const int status = storeWaiting(); status != 0) return status;
     }
   }
@@ -227,8 +226,7 @@ class FileMerger {
       // What else is asked about a record does not depend on those in front of it.
       if (isAnnounced_ && group_->isOfCase && group_->action == MergeAction::Store &&
           canWait(record)) {
-        together_.insert(together_.end(), record.begin(), record.end());
-        return together_.size() < mostWaiting ? 0 : storeWaiting();
+        return wait(record);
       }
       if (const int status = storeWaiting(); status != 0) return status;
     }
@@ -243,11 +241,21 @@ class FileMerger {
            isReference(record[1]) && isReference(record[2]);
   }
 
+  int wait(std::span<const float> record) {
+    if (waiting_ + record.size() > together_.size()) {
+      if (const int status = storeWaiting(); status != 0) return status;
+      together_.resize(std::max(together_.size(), record.size()));
+    }
+    std::ranges::copy(record, together_.begin() + static_cast<std::ptrdiff_t>(waiting_));
+    waiting_ += record.size();
+    return 0;
+  }
+
   // Records of a case that wait, to be stored together.
   int storeWaiting() {
     const std::string next = std::exchange(name_, previousName_);
     int status = 0;
-    for (std::span<float> rest = together_; !rest.empty() && status == 0;) {
+    for (auto rest = std::span(together_).first(waiting_); !rest.empty() && status == 0;) {
       std::size_t stored = storeRun(name_, rest);
       if (stored == 0) {
         stored = static_cast<std::size_t>(rest[0]);
@@ -255,7 +263,7 @@ class FileMerger {
       }
       rest = rest.subspan(stored);
     }
-    together_.clear();
+    waiting_ = 0;
     name_ = next;
     return status;
   }
@@ -378,8 +386,8 @@ class FileMerger {
   std::size_t records_ = 0;        // that were read
   std::vector<float> singles_;
   std::vector<double> doubles_;
-  static constexpr std::size_t mostWaiting = 8192;  // numbers
-  std::vector<float> together_;                     // records that wait
+  std::vector<float> together_ = std::vector<float>(8192);  // records that wait,
+  std::size_t waiting_ = 0;                                 // and how many numbers they have
   bool inDoublePrecision_ = false;
 
   std::string name_, previousName_;
