@@ -102,6 +102,47 @@ TEST_F(MergeFiles, MergedValuesMeanWhatTheyMeantInTheirFile) {
   EXPECT_EQ(stored(1, "RDNODRES", {1}), (Numbers{4, 1, 1, 3}));
 }
 
+// Records that are alike are read and stored together, from unformatted files above all.
+TEST_F(MergeFiles, ManyRecordsAreMergedAsEachByItself) {
+  constexpr int nodes = 2500;
+  const auto values = [](int definedBy, int refused) {
+    std::string text = card("RDRESREF", {7, 1, 1, 1, 1, 0, 0});
+    for (int node = 1; node <= nodes; ++node) {
+      const double x = node, reference = node == refused ? -3 : node;
+      text += card("RVNODDIS", {10, 1, reference, double(definedBy), x, -x, x / 4, 0, 1, 2});
+    }
+    return text;
+  };
+  const std::string one = card("RDNODRES", {4, 1, 1, 1}), other = card("RDNODRES", {4, 1, 1, 2});
+  write("R1.KIF", model() + one + twoReferences + values(1, 0) + endCard());
+  write("R2.KIF", model() + other + values(1, 0) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R2 ALL"), 0) << output.text();
+  ASSERT_EQ(run("WRITE KIU ' ' R2 ALL"), 0) << output.text();
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  for (const char* kind : {"KIF", "KIU"})
+    ASSERT_EQ(run(std::string("MERGE ") + kind + " ' ' R2 ALL"), 0) << output.text();
+  for (int node = 1; node <= nodes; ++node) {
+    const Numbers there = stored(1, "RVNODDIS", {1, node});
+    for (const int resultCase : {2, 3}) {
+      Numbers expected = there;
+      expected[1] = static_cast<float>(resultCase);
+      expected[3] = 2;  // its definition has another number here
+      ASSERT_EQ(stored(1, "RVNODDIS", {resultCase, node}), expected) << node;
+    }
+  }
+  EXPECT_FALSE(output.has("AS RUN 1"));
+  EXPECT_TRUE(output.has("NOTE: THESE RESULTS ARE THERE ALREADY, AS RUN 2.")) << output.text();
+
+  constexpr int refused = 2400;
+  const std::string head = model() + one + card("RDRESREF", {7, 1, 1, 1, 1, 0, 0});
+  const auto lineEnds = std::ranges::count(head, '\n') + 3 * refused;
+  write("BAD.KIF", model() + one + values(1, refused) + endCard());
+  EXPECT_EQ(run("MERGE KIF ' ' BAD ALL"), -1);
+  EXPECT_TRUE(output.has("RECORD " + std::string(10 - std::to_string(lineEnds).size(), ' ') +
+                         std::to_string(lineEnds)))
+      << lineEnds << output.text().substr(output.text().rfind("RECORD "));
+}
+
 // Ctrl-C while the second of two superelements is merged.
 TEST_F(MergeFiles, WhatIsBrokenOffStandsInAllSuperelementsOrIsTold) {
   write("R9.KIF", card("IDENT", {2, 9, 3, 0}) + card("HIERARCH", {10, 1, 9, 1, 2, 0, 0, 2, 2, 3}) +
