@@ -69,7 +69,7 @@ class CopyCommand {
     if (RUNOUTCOME.givesUpCommand) return -1;
     if (cases_) {
       if (!cases_->settle()) failed_ = true;
-      if (copiesResults()) nameLostSums();
+      if (sumsBefore_) nameLostSums();
       notePlaces();
     }
     const bool isWhole = order_.wish.model == CopyWish::Model::Whole;
@@ -332,7 +332,10 @@ class CopyCommand {
     }
     if (!loads.readTaken()) return endAfterReport();
     plan_ = settleCases(*there_, requests_, COPYSETTINGS.unprotectedCases, loads.found());
-    if (const ServiceStatus failure = sumsBefore_.read(copyDestination)) return fail(failure);
+    if (std::ranges::any_of(plan_.cases, &PlannedCase::isReplaced)) {
+      if (const ServiceStatus failure = sumsBefore_.emplace().read(copyDestination))
+        return fail(failure);
+    }
     beginCases(resultCasePortion, plan_.cases);
     if (!clearOthers()) return false;
     for (Pair& pair : pairs_) {
@@ -639,7 +642,7 @@ class CopyCommand {
   void nameLostSums() {
     IncompleteSums sums;
     ServiceStatus failure = sums.read(copyDestination);
-    if (!failure) failure = sums.tellNew(copyDestination, sumsBefore_);
+    if (!failure) failure = sums.tellNew(copyDestination, *sumsBefore_);
     if (failure) fail(failure);
   }
 
@@ -673,13 +676,13 @@ class CopyCommand {
   std::vector<Pair> pairs_;
   std::vector<CaseRequest>& requests_ = COPYSETTINGS.resultCases.requests;
   std::vector<LoadRequest>& loadRequests_ = COPYSETTINGS.loadCases.requests;
-  ResultCases none_, *there_ = &none_;  // of all superelements of the destination
-  ResultCases* casesAtTop_ = nullptr;   // of the source
-  std::set<int> withDataAtTop_;         // those that it has itself
-  ResultCases asked_;                   // by their places in the requests, from 1
-  CasePlan plan_;                       // of the requests
-  std::optional<CasesUnderway> cases_;  // those of the requests at hand
-  IncompleteSums sumsBefore_;           // of the destination
+  ResultCases none_, *there_ = &none_;        // of all superelements of the destination
+  ResultCases* casesAtTop_ = nullptr;         // of the source
+  std::set<int> withDataAtTop_;               // those that it has itself
+  ResultCases asked_;                         // by their places in the requests, from 1
+  CasePlan plan_;                             // of the requests
+  std::optional<CasesUnderway> cases_;        // those of the requests at hand
+  std::optional<IncompleteSums> sumsBefore_;  // of the destination, when cases are replaced
   int highestCase_ = 0;
   bool failed_ = false;
   std::size_t superelementsDone_ = 0;  // of models, or of loads that are copied all
