@@ -336,6 +336,11 @@ class CopyCommand {
       if (const ServiceStatus failure = sumsBefore_.emplace().read(copyDestination))
         return fail(failure);
     }
+    if (!plan_.otherLoads.empty())
+      say(asNote,
+          {"NOTE: The source lacks the loads of {} load cases that its results name.",
+           "      They get numbers that nobody has."},
+          plan_.otherLoads.size());
     beginCases(resultCasePortion, plan_.cases);
     if (!clearOthers()) return false;
     for (Pair& pair : pairs_) {
@@ -514,8 +519,9 @@ class CopyCommand {
   bool renameResultCase(int superelement, RDRESREF wanted, const PlannedCase& one,
                         const CaseName& name) {
     wanted.reference = one.reference;
-    int status =
-        std::min(RENLOA(copyDestination, superelement, one.reference, plan_.loadOffset), 0);
+    int status = std::min(
+        RENLOA(copyDestination, superelement, one.reference, plan_.loadOffset, plan_.otherLoads),
+        0);
     if (status == 0 && one.loadOfWave != 0)
       status = std::min(
           renumberLoadCase(copyDestination, superelement, one.reference, one.loadOfWave, one.wave),

@@ -129,6 +129,28 @@ TEST_F(CopyCommandTest, LoadsComeOnceWithSeveralResultCases) {
   EXPECT_EQ(stored(destination, 2, "BNLOAD", {5, 2}), (Numbers{5, 1, 0, 0, 2, 6, 30}));
 }
 
+// The source has load case 1 of both, and load case 3 of neither.
+TEST_F(CopyCommandTest, ResultsWithoutTheirLoadsGetNoneOfOthers) {
+  storeModels();
+  store(destination, 2, {load(1, 1, 10), load(3, 1, 30)});
+  store(destination, 2, staticCase(1, 1, 1, 0.5));
+  store(source, 2, {load(1, 1, 10)});
+  store(source, 2, staticCase(1, 1, 3, 0.25));
+  store(source, 2, staticCase(2, 2, 1, 0.25));
+  for (const std::string order : {"ALL", "1 1"}) {
+    EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    EXPECT_EQ(set("RESULTCASES ALL 1 END"), 0) << output.text();
+    EXPECT_EQ(copy(order + " RESULTS"), 0) << output.text();
+    EXPECT_TRUE(output.has("NOTE: The source lacks the loads of 1 load cases")) << output.text();
+    EXPECT_EQ(stored(destination, 2, "RBLODCMB", {1}), (Numbers{1, 0, 1, 4, 1, 0}));
+    EXPECT_EQ(stored(destination, 2, "RBLODCMB", {2}), (Numbers{2, 0, 1, 1, 1, 0}));
+  }
+  // It has them in a superelement that isn't copied.
+  store(source, 3, {load(3, 1, 30)});
+  EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {1}), (Numbers{1, 0, 1, 3, 1, 0}));
+}
+
 TEST_F(CopyCommandTest, CaseThatIsReplacedTakesAllDescriptionsOfTheNewOne) {
   storeModels();
   // Modes of an eigenvalue analysis: the frequency belongs to the displacements.

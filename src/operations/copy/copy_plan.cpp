@@ -131,6 +131,27 @@ class LoadPlaces {
  public:
   LoadPlaces(const ResultCases& there, const LoadsFound& loads) : there_(there), loads_(loads) {}
 
+  // Numbers without loads that only these result cases name are free again when they are replaced.
+  void free(const std::vector<PlannedCase>& cases) {
+    std::set<int> replaced;
+    for (const PlannedCase& one : cases) {
+      if (one.isReplaced()) replaced.insert(one.reference);
+    }
+    for (const auto& [number, names] : loads_.emptyLoads) {
+      if (there_.at(number) == nullptr && std::ranges::includes(replaced, names))
+        freed_.emplace(number, names);
+    }
+  }
+  // One that the replaced case names, of a wave or not; 0: none.
+  int takeFreed(int replaced, bool ofWave) {
+    const auto found = std::ranges::find_if(freed_, [&](const auto& one) {
+      return one.second.contains(replaced) && loads_.wavesThere.contains(one.first) == ofWave;
+    });
+    const int number = found == freed_.end() ? 0 : found->first;
+    freed_.erase(number);
+    return number;
+  }
+
   // Whether the number is that of this wave.
   bool isAt(int number, const Wave& wave) const {
     const auto found = loads_.wavesThere.find(number);
@@ -160,7 +181,7 @@ class LoadPlaces {
   }
   // Without loads a wave stands with its results, but not in the place of other loads: then it goes
   // where that of the replaced case was, or behind the last number.
-  int ofWaveAlone(const RDRESREF& source, int wave, int place, int& last) const {
+  int ofWaveAlone(const RDRESREF& source, int wave, int place, int& last) {
     const RDRESREF* const replaced = there_.at(place);
     // Loads that no wave here tells of are those that the source names.
     const bool areItsLoads = wave == place && loads_.namedLoads.contains(wave) &&
@@ -169,14 +190,14 @@ class LoadPlaces {
     if (!loads_.loadsThere.contains(place) || areItsLoads ||
         isAt(place, loads_.waves.find(wave)->second))
       return place;
-    const auto beside = loads_.wavesBeside.find(place);
-    const bool isFree = beside != loads_.wavesBeside.end() && there_.at(beside->second) == nullptr;
-    return isFree ? beside->second : ++last;
+    const int former = takeFreed(place, true);
+    return former != 0 ? former : ++last;
   }
 
  private:
   const ResultCases& there_;
   const LoadsFound& loads_;
+  std::map<int, std::set<int>> freed_;
 };
 
 void refuseProtected(std::vector<PlannedCase>& cases, const std::set<int>& unprotected) {
@@ -210,7 +231,7 @@ CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& R
   CasePlan plan;
   plan.cases = settlePlaces(THERE, REQUESTS, UNPROTECTED);
   refuseProtected(plan.cases, UNPROTECTED);
-  const LoadPlaces places(THERE, LOADS);
+  LoadPlaces places(THERE, LOADS);
   const CaseOffsets behind = offsetsBehind(LOADS.taken, !LOADS.waves.empty());
   WavePlaces waves{.last = behind.resultCase};
   if (LOADS.hasLoads) {
@@ -233,6 +254,7 @@ CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& R
 
   int last = std::max(waves.last, THERE.highestReference());
   for (const PlannedCase& one : plan.cases) last = std::max(last, one.reference);
+  places.free(plan.cases);
   for (std::size_t i = 0; i < plan.cases.size(); ++i) {
     PlannedCase& one = plan.cases[i];
     if (one.refusal != CaseRefusal::None) continue;
@@ -251,6 +273,18 @@ CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& R
       one.wave = 0;
     }
     if (!one.isNew) one.hasOthersInPlace = THERE.notToldApart(*THERE.at(one.reference)).size() > 1;
+  }
+  // Loads of others must not pass for those that the source lacks.
+  last = std::max({last, LOADS.taken.last(), plan.loadOffset + LOADS.last});
+  for (const auto& [load, names] : LOADS.absentLoads) {
+    const int number = plan.loadOffset + load;
+    if (!LOADS.loadsThere.contains(number) && !LOADS.wavesThere.contains(number)) continue;
+    int former = 0;
+    for (std::size_t i = 0; i < plan.cases.size() && former == 0; ++i) {
+      if (plan.cases[i].isReplaced() && names.contains(REQUESTS[i].source.reference))
+        former = places.takeFreed(plan.cases[i].reference, false);
+    }
+    plan.otherLoads[load] = former != 0 ? former : ++last;
   }
   return plan;
 }

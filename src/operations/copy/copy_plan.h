@@ -87,15 +87,15 @@ struct LoadsFound {
   std::map<int, Wave> waves;
   std::map<int, int> wavesOfCases;  // of result cases that have other numbers than their waves
   std::set<int> forces;             // and other data: their waves
-  std::set<int> namedLoads;         // load cases that its result cases name
+  std::map<int, std::set<int>> namedLoads;   // load cases that its result cases name, by which
+  std::map<int, std::set<int>> absentLoads;  // those of them that it lacks, though it has others
   // The destination:
   int lastBeside = 0;          // load case or wave of the superelements that get something
   std::optional<int> earlier;  // offset that others got their loads with
   TakenCaseNumbers taken;
   std::map<int, Wave> wavesThere;
-  std::set<int> loadsThere;  // load cases
-  // Waves without loads that only one result case names, of another number: they go with it.
-  std::map<int, int> wavesBeside;  // by the result case
+  std::set<int> loadsThere;                 // load cases
+  std::map<int, std::set<int>> emptyLoads;  // that result cases name, by which; they have none
 
   // That of a result case of the source, or the end.
   std::map<int, Wave>::const_iterator waveOf(int resultCase) const {
@@ -106,7 +106,8 @@ struct LoadsFound {
 struct CasePlan {
   std::vector<PlannedCase> cases;  // one for each request
   int loadOffset = 0;
-  bool copiesLoads = false;  // else the destination has them
+  std::map<int, int> otherLoads;  // numbers of those that the source lacks, and the offset misses
+  bool copiesLoads = false;       // else the destination has them
 };
 // What gives way in a superelement that lacks the replaced case under its reference.
 struct CaseInPlace {

@@ -148,10 +148,25 @@ TEST(CopyPlan, AnotherWaveGoesBehindWithItsForcesAndLoads) {
   EXPECT_EQ(plan.cases[0].loadOfWave, 2);
   loads.wavesThere.erase(2);
   EXPECT_EQ(settled(3).cases[0].wave, 4) << "nothing tells that these are its loads";
-  loads.namedLoads = {2};
+  loads.namedLoads[2] = {2};
   EXPECT_EQ(settled(3).cases[0].wave, 2);
   loads.loadsThere.clear();
   EXPECT_EQ(settled(3).cases[0].wave, 2) << "the replaced one goes whole";
+}
+
+// Results without their loads, from a file that has those of others.
+TEST(CopyPlan, LoadsOfOthersDontStandForAbsentOnes) {
+  ResultCases there;
+  for (const int number : {1, 2}) there.set(staticCase(number, number));
+  LoadsFound loads{.hasLoads = true, .offsets = {1}, .last = 2, .absentLoads = {{2, {4}}}};
+  loads.taken.add(6, 2, 0);
+  const std::vector<CaseRequest> requests = {request(staticCase(4, 1), 1)};
+  const auto settled = [&] { return settleCases(there, requests, {1}, loads).otherLoads; };
+  EXPECT_TRUE(settled().empty()) << "nobody has load case 3";
+  loads.loadsThere = {1, 2, 3};
+  EXPECT_EQ(settled(), (std::map<int, int>{{2, 7}}));
+  loads.emptyLoads = {{4, {2}}, {5, {1, 2}}, {6, {1}}};
+  EXPECT_EQ(settled(), (std::map<int, int>{{2, 6}})) << "only the replaced case names it";
 }
 
 // Load cases without results have numbers, too: a wave goes behind all numbers, not behind the last

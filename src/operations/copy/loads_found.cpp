@@ -45,9 +45,11 @@ int addWaves(std::map<int, Wave>& waves) {
 
 // The load cases that result cases name, and those whose load case is a wave with another number.
 int addWavesOfCases(LoadsFound& found) {
-  if (found.waves.empty() || filledInputGroup(RBLODCMB::datatype) == nullptr) return 0;
+  if (filledInputGroup(RBLODCMB::datatype) == nullptr) return 0;
   return forEachRecord<RBLODCMB>([&](const RBLODCMB& behind) {
-    for (const BasicCase& load : behind.loads) found.namedLoads.insert(load.reference);
+    for (const BasicCase& load : behind.loads)
+      found.namedLoads[load.reference].insert(behind.reference);
+    if (found.waves.empty()) return;
     const auto isOwn = [&](const BasicCase& load) { return load.reference == behind.reference; };
     const auto wave = std::ranges::find_if(
         behind.loads, [&](const BasicCase& load) { return found.waves.contains(load.reference); });
@@ -60,7 +62,7 @@ int addWavesOfCases(LoadsFound& found) {
 struct WavesThere {
   std::map<int, Wave>& waves;
   std::set<int>& loads;
-  std::map<int, std::set<int>> namedBy;  // load cases, by which result cases
+  std::map<int, std::set<int>>& namedBy;  // load cases, by which result cases
   int addStored() {
     for (const Datatype& datatype : KIFDICT()) {
       if (!isLoadDatatype(datatype)) continue;
@@ -72,14 +74,6 @@ struct WavesThere {
         for (const BasicCase& load : behind.loads) namedBy[load.reference].insert(behind.reference);
       });
     return status;
-  }
-  std::map<int, int> beside() const {
-    std::map<int, int> found;
-    for (const auto& [wave, cases] : namedBy) {
-      const int only = cases.size() == 1 ? *cases.begin() : wave;
-      if (only != wave && waves.contains(wave) && !loads.contains(wave)) found.emplace(only, wave);
-    }
-    return found;
   }
 };
 
@@ -94,6 +88,7 @@ int LoadSearch::readSource(int SRCSUP) {
   if (status >= 0) status = addWavesOfCases(found_);
   if (status < 0) return reportService(routine, {status, "GRES73"});
   found_.last = std::max(found_.last, loads.highest());
+  for (const auto& [number, attributes] : loads.all()) loads_.insert(number);
   forEachGroupThere(source_, [&](const Datatype& datatype, DataGroup& group) {
     if (datatype.owner != RecordOwner::Wave || datatype.name == WDRESREF::datatype) return;
     const int place = placeOfCase(resultCasePortion, datatype);
@@ -131,11 +126,30 @@ int LoadSearch::compare(int SRCSUP, int DSTSUP) {
 bool LoadSearch::readTaken() {
   found_.earlier = COPYSETTINGS.loadOffset;
   if (readAll(destination_, routine, found_.taken) < 0) return false;
-  if (found_.waves.empty()) return true;
-  WavesThere there{found_.wavesThere, found_.loadsThere, {}};
+  if (found_.hasLoads && findAbsent() != 0) return false;
+  if (found_.waves.empty() && found_.absentLoads.empty()) return true;
+  WavesThere there{found_.wavesThere, found_.loadsThere, found_.emptyLoads};
   if (readAll(destination_, routine, there) < 0) return false;
-  found_.wavesBeside = there.beside();
+  std::erase_if(found_.emptyLoads,
+                [&](const auto& one) { return found_.loadsThere.contains(one.first); });
   return true;
+}
+
+int LoadSearch::findAbsent() {
+  const auto areAll = [&] {
+    return std::ranges::all_of(found_.namedLoads,
+                               [&](const auto& one) { return loads_.contains(one.first); });
+  };
+  if (areAll()) return 0;
+  // Perhaps in superelements that are not copied.
+  LoadCases all;
+  if (readAll(source_, routine, all) < 0) return -1;
+  for (const auto& [load, names] : found_.namedLoads) {
+    if (!all.has(load)) found_.absentLoads.emplace(load, names);
+  }
+  if (!found_.absentLoads.empty())
+    found_.last = std::max(found_.last, found_.absentLoads.rbegin()->first);
+  return 0;
 }
 
 }  // namespace quandel

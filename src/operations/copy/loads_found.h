@@ -20,8 +20,12 @@ class LoadSearch {
   const LoadsFound& found() const { return found_; }
 
  private:
+  // Load cases that result cases of the source name, and no superelement of it has.
+  [[nodiscard]] int findAbsent();
+
   int source_, destination_;
   LoadsFound found_;
+  std::set<int> loads_;  // of the source
 };
 
 }  // namespace quandel

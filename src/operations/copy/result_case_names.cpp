@@ -82,8 +82,11 @@ int renumberLoads(int FILE, int SUP, int IRES, const Renewed& renewed) {
 
 }  // namespace
 
-int RENLOA(int FILE, int SUP, int IRES, int OFFSET) {
-  return renumberLoads(FILE, SUP, IRES, [&](int load) { return load + std::max(OFFSET, 0); });
+int RENLOA(int FILE, int SUP, int IRES, int OFFSET, const std::map<int, int>& OTHERS) {
+  return renumberLoads(FILE, SUP, IRES, [&](int load) {
+    const auto other = OTHERS.find(load);
+    return other == OTHERS.end() ? load + std::max(OFFSET, 0) : other->second;
+  });
 }
 int renumberLoadCase(int FILE, int SUP, int IRES, int LOAD, int RENEWED) {
   return renumberLoads(FILE, SUP, IRES, [&](int load) { return load == LOAD ? RENEWED : load; });

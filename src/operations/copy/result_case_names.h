@@ -1,5 +1,6 @@
 // result_case_names.h: result cases and load cases get other numbers and names.
 #pragma once
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -14,8 +15,10 @@ namespace quandel {
 
 // Gives the result case with the reference of CASE its number, run and attribute numbers.
 [[nodiscard]] int RENRES(int FILE, int SUP, const RDRESREF& CASE);
-// Adds OFFSET to the load cases of a result case. 2: it lists none.
-[[nodiscard]] int RENLOA(int FILE, int SUP, int IRES, int OFFSET);
+// Adds OFFSET to the load cases of a result case; those among OTHERS get the numbers there. 2: it
+// lists none.
+[[nodiscard]] int RENLOA(int FILE, int SUP, int IRES, int OFFSET,
+                         const std::map<int, int>& OTHERS = {});
 // Gives one load case of a result case another number, as RENLOA.
 [[nodiscard]] int renumberLoadCase(int FILE, int SUP, int IRES, int LOAD, int RENEWED);
 // Notes that a result case belongs to a wave, if the superelement has that and lists no load cases.
