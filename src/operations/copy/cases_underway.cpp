@@ -34,25 +34,41 @@ bool CasesUnderway::isWhole(std::size_t i) const {
          std::ranges::all_of(states_[i].parts, [&](std::size_t part) { return isCopied(part); });
 }
 
-ServiceStatus CasesUnderway::findPlace(std::size_t i, int superelement, Place& place) const {
+bool CasesUnderway::listsOthers(int superelement) {
+  if (!top_) {
+    SuperelementList there;
+    const bool isKnown =
+        portion_ == resultCasePortion && !listSuperelements(copyDestination, there);
+    top_ = isKnown && there.hasTopAbove() ? there.top : 0;
+  }
+  return superelement == *top_;
+}
+
+ServiceStatus CasesUnderway::findPlace(std::size_t i, int superelement, Place& place) {
   place = {};
   const PlannedCase& one = cases_[i];
+  const bool isList = listsOthers(superelement);
   if (const ServiceStatus failure = useSuperelement(copyDestination, superelement)) return failure;
-  const bool isThere = hasCase(portion_, one.reference);
+  bool isThere = hasCase(portion_, one.reference);
+  place.isListed = isThere && isList && !hasResults(one.reference);
+  isThere = isThere && !place.isListed;
   const RDRESREF* const replaced = replacedBy(i);
-  RDRESREF own;
-  if (isThere && (replaced == nullptr || (RecordReader().fetch(own, {one.reference}) == 0 &&
-                                          !canBeToldApart(own, *replaced)))) {
+  RDRESREF known;
+  if (isThere && (replaced == nullptr || (RecordReader().fetch(known, {one.reference}) == 0 &&
+                                          !canBeToldApart(known, *replaced)))) {
     place.reference = one.reference;
     return {};
   }
   place.isTaken = isThere;
   if (!one.hasOthersInPlace) return {};
-  ResultCases* cases = nullptr;
+  ResultCases *cases = nullptr, own;
   if (const ServiceStatus failure = findKnown(copyDestination, std::array{superelement}, cases))
     return failure;
+  for (const RDRESREF* other : cases->notToldApart(*replaced)) {
+    if (!isList || hasResults(other->reference)) own.set(*other);
+  }
   static_cast<CaseInPlace&>(place) =
-      caseInPlace(*cases, *replaced, COPYSETTINGS.resultCases.requests[i].replaced, places_,
+      caseInPlace(own, *replaced, COPYSETTINGS.resultCases.requests[i].replaced, places_,
                   COPYSETTINGS.unprotectedCases);
   return {};
 }
@@ -122,6 +138,7 @@ bool CasesUnderway::clear(std::size_t i, int superelement, const std::function<v
   Place place;
   ServiceStatus failure = findPlace(i, superelement, place);
   if (isMissing(failure)) return true;
+  if (!failure && place.isListed && !forgetInTop(i, superelement)) return false;
   if (!failure && place.reference != 0) failure = takeOut(i, superelement, place.reference);
   if (failure) return reportUnhandled(failure.service, failure.status) == 0;
   const bool hadResults = place.reference != 0 && replaced_.hadResults(superelement, i);
@@ -149,6 +166,7 @@ bool CasesUnderway::leaveOut(std::size_t i, int superelement, bool isReplaced, b
                     "            What it has in the place of the case stays."});
     return true;
   }
+  if (!failure && place.isListed && !forgetInTop(i, superelement)) return false;
   if (!failure && place.reference != 0) failure = takeOut(i, superelement, place.reference);
   if (failure && !isMissing(failure)) return reportUnhandled(failure.service, failure.status) == 0;
   const bool hasGone = place.reference != 0 && (!ISLISTED || replaced_.hadResults(superelement, i));

@@ -2,6 +2,7 @@
 #pragma once
 #include <cstddef>
 #include <functional>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -52,9 +53,11 @@ class CasesUnderway {
   bool isCopied(std::size_t i) const;
   // What the replaced case is in a superelement of the destination.
   struct Place : CaseInPlace {
-    bool isTaken = false;  // another case has its reference
+    bool isTaken = false;   // another case has its reference
+    bool isListed = false;  // the top superelement only lists it
   };
-  ServiceStatus findPlace(std::size_t i, int superelement, Place& place) const;
+  ServiceStatus findPlace(std::size_t i, int superelement, Place& place);
+  bool listsOthers(int superelement);
   // Where a case goes and none comes.
   ServiceStatus takeOut(std::size_t i, int superelement, int reference);
   static void tellWhatGoes(bool hasGone);
@@ -65,6 +68,7 @@ class CasesUnderway {
   std::set<int> places_;  // of the cases
   std::size_t superelements_;
   const ResultCases* there_;
+  std::optional<int> top_;  // that lists the cases of all others; 0: none
   std::vector<State> states_;
   ReplacedCases replaced_;
 };

@@ -66,6 +66,16 @@ bool askRunAndOccurrence(CaseAddress& one, std::string_view run, std::string_vie
   return askInteger(one.run, one.run, run) && askAttributes(occurrence, one, count, answers);
 }
 
+// Several cases may fit in the list that the top superelement has of all others, but one alone in
+// its own results.
+std::vector<const RDRESREF*> fittingIn(const Target& target, const CaseAddress& one) {
+  std::vector<const RDRESREF*> found = target.cases->fitting(one);
+  int top = target.reference;
+  if (found.size() > 1 && target.isTop && !useSuperelement(workingResults, top))
+    std::erase_if(found, [](const RDRESREF* listed) { return !hasResults(listed->reference); });
+  return found;
+}
+
 // The one case of each superelement that fits, by its reference; 0 above the chosen ones where
 // there is none. Nothing after a report.
 std::vector<int> findCases(const std::vector<Target>& targets, const CaseAddress& one,
@@ -73,11 +83,11 @@ std::vector<int> findCases(const std::vector<Target>& targets, const CaseAddress
   std::vector<int> references;
   bool isThere = false;
   for (const Target& target : targets) {
-    const std::vector<const RDRESREF*> found = target.cases->fitting(one);
+    const std::vector<const RDRESREF*> found = fittingIn(target, one);
     const bool isUnique = found.size() == 1, isLast = &target == &targets.back();
     references.push_back(isUnique ? found.front()->reference : 0);
     isThere = isThere || isUnique;
-    const bool mayLackIt = !target.isChosen && (found.empty() || target.isTop);
+    const bool mayLackIt = !target.isChosen && found.empty();
     if (isUnique || (mayLackIt && (isThere || !isLast))) continue;
     refuse({found.size() < 2 ? "Old resultcase {} {} {}, not found in s.el. {} {}"
                              : "Old resultcase {} {} {}, not unique in s.el. {} {}",

@@ -48,6 +48,17 @@ TEST_F(ChangeCommandTest, NumberChangesInAllSuperelementsOrInNone) {
   EXPECT_TRUE(output.has("Old resultcase 9 1 0, not found in s.el. 11 1")) << output.text();
 }
 
+// The top superelement has results of its own, and lists a case that only fits as well.
+TEST_F(ChangeCommandTest, ResultsOfTheTopFollowWhateverItLists) {
+  store(destination, 1, model());
+  store(destination, 1, staticCase(1, 5, 1, 0.75));
+  store(destination, 1, {{"RDRESREF", {4, 1, 5, 0, 0, 1, 10, 2, 0}}});
+  EXPECT_EQ(change("RESULTCASE-NUMBER ALL 5 1 0 8 1 0 END"), 0) << output.text();
+  for (const int superelement : {1, 2, 3})
+    EXPECT_EQ(stored(destination, superelement, "RDRESREF", {1}), (Numbers{1, 1, 8, 0, 0, 0}));
+  EXPECT_EQ(stored(destination, 1, "RVNODDIS", {1, 1}), (Numbers{1, 1, 1, 0.75}));
+}
+
 // Static cases have their own number as an attribute, too: it tells them apart when it is given.
 TEST_F(ChangeCommandTest, NumberOfAnotherCaseNeedsAnOccurrence) {
   for (const double number : {20, 30})
