@@ -178,6 +178,12 @@ class SuperelementMerger {
            closeReported(files_.unit, 1);
   }
 
+  // Whether a superelement has the file that was named for the top one.
+  bool hasTopFile(int reference) const {
+    std::string name;
+    return nameFile(reference, name) && upperCase(name) == upperCase(files_.name);
+  }
+
   // Waves need numbers of their own kind in all superelements, also when only one file has them.
   void lookForWaves(const MergedFile& file) {
     std::string name = file.name;
@@ -501,6 +507,16 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
 
   useWorkingFile(routine);
   SuperelementMerger merger(files);
+  const auto isMistaken = [&](int reference) {
+    return reference != there.top && merger.hasTopFile(reference);
+  };
+  if (withTop && std::ranges::any_of(meant, isMistaken)) {
+    withTop = false;
+    say(asLost(1),
+        {"THE FILE NAMED FOR THE HIGHEST LEVEL BELONGS TO ANOTHER SUPERELEMENT.", "FILE NAME = {}",
+         "... MERGE OF THE HIGHEST LEVEL IS SKIPPED."},
+        files.fullName(files.name));
+  }
   std::vector<MergedFile> merged;
   for (const int reference : meant) {
     const bool isListed = std::ranges::find(there.references, reference) != there.references.end();

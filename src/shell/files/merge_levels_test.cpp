@@ -166,6 +166,16 @@ TEST_F(MergeLevels, AMissingFileAboveTheFirstLevelIsTold) {
   RUNOUTCOME = {};
 }
 
+TEST_F(MergeLevels, TheTopDoesNotTakeResultsOfAnother) {
+  readModel();
+  ASSERT_EQ(run("MERGE KIF T R8H4 ALL"), 0) << output.text();
+  EXPECT_TRUE(output.has("BELONGS TO ANOTHER SUPERELEMENT.")) << output.text();
+  EXPECT_EQ(displacement(4, 3), 304);
+  EXPECT_EQ(displacement(1, 3), 0);
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
+  RUNOUTCOME = {};
+}
+
 TEST_F(MergeLevels, TheTopMayBeTheHierarchyAloneAndWhatIsAbsentIsNamed) {
   writeFiles("", {{1, 1, 100}});
   // Superelement 2 has no data.
