@@ -111,6 +111,14 @@ class CopyCommand {
     for (const SuperelementPair& pair : order_.pairs) pairs_.push_back({pair});
     const CopyWish& wish = order_.wish;
     if (wish.structure) {
+      ModelPlaces inSource, there;
+      ServiceStatus failure = inSource.read(source_);
+      if (!failure) failure = there.read(copyDestination);
+      if (failure) return fail(failure);
+      if (!inSource.fits(there)) {
+        say(asLost(1), "NOT COPIED: The destination has another hierarchy of superelements.");
+        return false;
+      }
       if (order_.isDestinationEmpty) say(asHarmless, "Hierarchy structure will be copied first.");
       Pair top{{order_.top, std::max(order_.top, 1)}};
       if (copyPortion(hierarchyPortion, top) < 0) return false;

@@ -331,6 +331,17 @@ TEST_F(CopyCommandTest, WhatTheDestinationHasIsNotMissing) {
   EXPECT_TRUE(output.has("2 RVORDINA, 1 TDSERIES")) << output.text();
 }
 
+TEST_F(CopyCommandTest, HierarchiesAreNotMixed) {
+  storeHierarchy(source);
+  store(destination, 1,
+        {{"IDENT", {1, 100, 3, 0}},
+         {"HIERARCH", {1, 100, 1, 2, 0, 0, 1, 2}},
+         {"HIERARCH", {2, 11, 1, 1, 0, 1, 0}}});
+  EXPECT_EQ(copy("ALL STRUCTURE"), 1);
+  EXPECT_TRUE(output.has("The destination has another hierarchy")) << output.text();
+  EXPECT_EQ(stored(destination, 1, "HIERARCH", {3}), Numbers()) << "nothing would refer to it";
+}
+
 // The superelement above the others has a node, a load and results of its own.
 TEST_F(CopyCommandTest, TopSuperelementComesAlong) {
   storeModels(false);

@@ -34,4 +34,14 @@ std::string ModelPlaces::placeOf(int reference) const {
   return place;
 }
 
+bool ModelPlaces::fits(const ModelPlaces& other) const {
+  return std::ranges::all_of(parts_, [&](const auto& part) {
+    const auto there = other.parts_.find(part.first);
+    if (there == other.parts_.end()) return true;
+    const HIERARCH &one = part.second, &same = there->second;
+    return one.type == same.type && one.index == same.index && one.parent == same.parent &&
+           std::ranges::is_permutation(one.subordinates, same.subordinates);
+  });
+}
+
 }  // namespace quandel

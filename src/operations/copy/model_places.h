@@ -17,6 +17,8 @@ class ModelPlaces {
   // By type and index of the superelement and of those that it is part of, but for the top one:
   // "8.1 of 5.2". A superelement alone is no top one.
   std::string placeOf(int reference) const;
+  // Whether both may stand in one file: what both have consists of the same superelements.
+  bool fits(const ModelPlaces& other) const;
 
  private:
   std::map<int, HIERARCH> parts_;
