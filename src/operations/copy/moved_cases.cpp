@@ -1,7 +1,9 @@
 #include "operations/copy/moved_cases.h"
 
 #include <algorithm>
+#include <set>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "database/results/pointer_tables.h"
@@ -19,6 +21,32 @@ namespace {
 
 constexpr ServiceStatus notWritten{-recordNotWritten, "PRES73"};
 
+// One move after the other, each to a place that is free by then. Of those that go round in a
+// circle one steps aside first.
+struct Step {
+  enum Kind { Move, StepAside, ComeBack } kind;
+  int from, to;
+};
+std::vector<Step> inOrder(const std::map<int, int>& moves) {
+  std::vector<Step> steps;
+  std::set<int> done;
+  for (const auto& [first, next] : moves) {
+    if (!done.insert(first).second) continue;
+    std::vector<int> chain = {first};
+    int to = next;
+    while (moves.contains(to) && done.insert(to).second) {
+      chain.push_back(to);
+      to = moves.at(to);
+    }
+    const bool isCircle = to == first;
+    if (isCircle) steps.push_back({Step::StepAside, first, next});
+    for (std::size_t i = chain.size(); i-- > (isCircle ? 1 : 0);)
+      steps.push_back({Step::Move, chain[i], moves.at(chain[i])});
+    if (isCircle) steps.push_back({Step::ComeBack, first, next});
+  }
+  return steps;
+}
+
 // In the current superelement.
 class CaseMoves {
  public:
@@ -26,6 +54,8 @@ class CaseMoves {
     for (const auto& move : moves) {
       if (isOwnWave(move.first)) waves_.insert(move);
     }
+    caseSteps_ = inOrder(cases_);
+    waveSteps_ = inOrder(waves_);
   }
 
   bool run() {
@@ -54,19 +84,30 @@ class CaseMoves {
   }
 
   bool moveRecords(DataGroup& group, const DatatypeKey& key, std::size_t place) const {
-    std::vector<RecordAside> records;
-    for (const auto& [from, to] : movesOf(key)) {
-      const std::size_t first = records.size();
-      if (!setAside(group, place, from, records)) return false;
-      const float number = static_cast<float>(to);
-      for (RecordAside& one : std::span(records).subspan(first)) {
-        one.references[place] = to;
+    const auto& moves = movesOf(key);
+    if (moves.empty()) return true;
+    std::vector<RecordAside> records, waiting;
+    for (const Step& step : &moves == &cases_ ? caseSteps_ : waveSteps_) {
+      if (step.kind == Step::ComeBack) {
+        if (!putBack(group, std::exchange(waiting, {}))) return false;
+        continue;
+      }
+      records.clear();
+      if (!setAside(group, place, step.from, records)) return false;
+      const float number = static_cast<float>(step.to);
+      for (RecordAside& one : records) {
+        one.references[place] = step.to;
         for (std::int64_t record = one.record; record > 0; record = nextInChain(group, record)) {
           if (!writeNumbers(group, record, key.position, std::span(&number, 1))) return false;
         }
       }
+      if (step.kind == Step::StepAside) {
+        std::swap(waiting, records);
+      } else if (!putBack(group, records)) {
+        return false;
+      }
     }
-    return putBack(group, records);
+    return true;
   }
 
   // Records of others, such as combinations, that name the cases. OWN: what is done.
@@ -103,6 +144,7 @@ class CaseMoves {
   }
 
   std::map<int, int> cases_, waves_, none_;
+  std::vector<Step> caseSteps_, waveSteps_;
 };
 
 }  // namespace
