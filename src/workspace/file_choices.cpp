@@ -100,7 +100,10 @@ void moveLeadToPrefix(int KIND, std::span<const int> LIST, std::string& PREFIX, 
     return;
   const std::string longer = std::string(trimmed(PREFIX)) + NAME.substr(0, at);
   bool isThere = false;
-  for (const int reference : LIST) {
+  std::vector<int> superelements(LIST.begin(), LIST.end());
+  const std::vector<int> above = superelementsAbove(LIST);
+  superelements.insert(superelements.end(), above.begin(), above.end());
+  for (const int reference : superelements) {
     constexpr int longestName = 260;
     std::string name;
     if (KIFRNM(KIND == femFormatted ? 1 : reference, hierarchyType(reference), longestName, name) !=
@@ -115,9 +118,13 @@ void moveLeadToPrefix(int KIND, std::span<const int> LIST, std::string& PREFIX, 
     isThere = true;
     if (files == FilesAre::Written) break;
     if (!other.exists || haveSameContents(file.path, other.path)) continue;
-    warnEverybody(
-        {"WARNING: {} GOES WITH THIS MODEL.", "         {} IS ANOTHER ONE, AND IS NOT READ."}, with,
-        without);
+    if (files == FilesAre::Merged) {
+      say(asNote, "NOTE: {} IS MERGED, NOT {}.", with, without);
+    } else {
+      warnEverybody(
+          {"WARNING: {} GOES WITH THIS MODEL.", "         {} IS ANOTHER ONE, AND IS NOT READ."},
+          with, without);
+    }
     break;
   }
   if (!isThere) return;

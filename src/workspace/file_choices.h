@@ -24,9 +24,10 @@ bool isInterfaceFile(int KIND);  // one that KIFREA reads: .KIF, .KIU, .FEM
 // one.
 void moveFolderToPrefix(std::string& PREFIX, std::string& NAME);
 // SHIP-R5H2 goes with SHIP-R10: what stands in front of the letter and the number of NAME belongs
-// to the prefix when there is such a file of a superelement in LIST. They are those of the
-// hierarchy in use. The user is told when the files of another model are there, too, and not read.
-enum class FilesAre { Read, Written };
+// to the prefix when there is such a file of any superelement, chosen or not: LIST is the first
+// level of the hierarchy in use. The user is told when the files of another model are there, too,
+// and not read; beside those of another analysis there may well be the first one.
+enum class FilesAre { Read, Merged, Written };
 void moveLeadToPrefix(int KIND, std::span<const int> LIST, std::string& PREFIX, std::string& NAME,
                       FilesAre files);
 

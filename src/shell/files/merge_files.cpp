@@ -489,7 +489,8 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
 
   const bool isSingleFile = !there.hasTopAbove();
   TYPE = kind;
-  if (!isSingleFile) moveLeadToPrefix(kind, selected, files.prefix, files.name, FilesAre::Read);
+  if (!isSingleFile)
+    moveLeadToPrefix(kind, there.listed, files.prefix, files.name, FilesAre::Merged);
   // Superelements may be merged one after the other: those above come with all of them alone.
   const std::vector<int> meant = there.meantBy(selected);
   const bool withUpper = !isSingleFile && meant.size() > selected.size();

@@ -166,6 +166,18 @@ TEST_F(MergeLevels, AMissingFileAboveTheFirstLevelIsTold) {
   RUNOUTCOME = {};
 }
 
+// Those of the model are in the same folder.
+TEST_F(MergeLevels, AFileThatHasNotArrivedIsNotReplacedByAnotherOne) {
+  readModel();
+  std::filesystem::remove("TR7H3.KIF");
+  ASSERT_EQ(run("MERGE KIF ' ' TR9 1 END"), 0) << output.text();
+  EXPECT_EQ(displacement(4, 3), 304);
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 0);
+  EXPECT_EQ(run("MERGE KIF ' ' TR9 3 END"), -1) << output.text();
+  EXPECT_EQ(displacement(3, 3), 0);
+  RUNOUTCOME = {};
+}
+
 TEST_F(MergeLevels, TheTopDoesNotTakeResultsOfAnother) {
   readModel();
   ASSERT_EQ(run("MERGE KIF T R8H4 ALL"), 0) << output.text();

@@ -267,7 +267,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   if (isSingleFile) tellMissingReferences();
   if (!isSingleFile) {
     useWorkingFile(routine);
-    moveLeadToPrefix(TYPE, selected, family.prefix, name, FilesAre::Read);
+    moveLeadToPrefix(TYPE, superelements, family.prefix, name, FilesAre::Read);
     readUpper(family, superelementsAbove(selected));
     for (const int reference : selected) readSuperelement(family, reference);
   }

@@ -168,7 +168,7 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
 
   const bool isTopAlone = superelements == std::vector{1};
   // To the files that READ takes with this one.
-  if (!isTopAlone) moveLeadToPrefix(TYPE, selected, family.prefix, name, FilesAre::Written);
+  if (!isTopAlone) moveLeadToPrefix(TYPE, superelements, family.prefix, name, FilesAre::Written);
   FilesTogether files;
   bool written = writeTopLevel(topFile, isTopAlone);
   if (written && !superelements.empty() && !isTopAlone) {
