@@ -78,12 +78,15 @@ void writeChangedPages(DataGroup& group) {
   });
 }
 
-// Gives memory back when a large table is read or filled in no order.
-void limitPages(DataGroup& group) {
-  if (group.entries.pageCount() % mostCachedPages != mostCachedPages - 1 || !liesAsOnFile(group))
-    return;
+// Gives memory back that a large table takes: what the file has is read again.
+void forgetPages(DataGroup& group) {
+  if (!liesAsOnFile(group)) return;
   group.entries.dropUnchanged();
   group.entries.complete = false;
+}
+// The same when one is read or filled in no order.
+void limitPages(DataGroup& group) {
+  if (group.entries.pageCount() % mostCachedPages == mostCachedPages - 1) forgetPages(group);
 }
 
 enum class Keep { All, Limited };
@@ -611,7 +614,9 @@ int saveTable(DataGroup& group) {
   const bool isNew = !group.header || group.extentsOnFile != group.allocated;
   if (!isNew && !group.headerChanged) return 0;
   status = isNew ? writeAnew(group) : updateInPlace(group);
-  if (status >= 0) group.headerChanged = false;
+  if (status < 0) return status;
+  group.headerChanged = false;
+  if (group.entries.pageCount() >= mostCachedPages) forgetPages(group);
   return status;
 }
 
