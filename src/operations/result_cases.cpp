@@ -224,13 +224,24 @@ const RDRESREF* ResultCases::at(int reference) const {
   return found == cases_.end() ? nullptr : &found->second;
 }
 
+const RDRESREF* ResultCases::withoutAttributes(int number, int run) const {
+  constexpr int lowest = std::numeric_limits<int>::min();
+  const auto first = places_.lower_bound({.run = run, .number = number, .reference = lowest});
+  const bool isThere = first != places_.end() && first->run == run && first->number == number &&
+                       first->codes.empty();
+  return isThere ? at(first->reference) : nullptr;
+}
+
 bool isSameCase(const RDRESREF& one, const RDRESREF& other) {
-  return other.attributes.size() == one.attributes.size() && fits(other, fullAddress(one));
+  if (other.attributes.size() != one.attributes.size()) return false;
+  return one.attributes.empty() ? other.number == one.number && other.run == one.run
+                                : fits(other, fullAddress(one));
 }
 
 const RDRESREF* sameCase(const ResultCases& cases, const RDRESREF& one) {
   const RDRESREF* there = cases.at(one.reference);
   if (there != nullptr && isSameCase(*there, one)) return there;
+  if (one.attributes.empty()) return cases.withoutAttributes(one.number, one.run);
   for (const RDRESREF* other : cases.fitting(fullAddress(one))) {
     if (isSameCase(*other, one)) return other;
   }

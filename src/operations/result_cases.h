@@ -69,6 +69,8 @@ class ResultCases {
   // Those with the same number, run and attributes.
   std::vector<int> referencesOf(const RDRESREF& one) const;
   const RDRESREF* at(int reference) const;  // null: none
+  // The first one with this number and run that has no attributes; null: none.
+  const RDRESREF* withoutAttributes(int number, int run) const;
   const std::map<int, RDRESREF>& all() const { return cases_; }
   int highestReference() const { return highestReference_; }  // that was ever in use, also by waves
   int highestNumber() const;

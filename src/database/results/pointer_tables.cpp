@@ -244,10 +244,34 @@ void setStoredTable(DataGroup& group, const StoredTable& table) {
   group.extentsOnFile = table.extents;
 }
 
-bool writeWholeTable(DataGroup& group) {
+// Copies the entries of a table to where it will stand, which holds zeros.
+void copyEntries(std::int64_t IFILE, IntegerPosition from, IntegerPosition to, std::int64_t count) {
+  constexpr std::int64_t most = 4096;
+  constexpr int severalParts = 16;  // without any: what was never written may be long
+  std::vector<std::int64_t> part;
+  int empty = 0;
+  for (std::int64_t done = 0; done < count && !storageFailed();) {
+    part.resize(std::min(most, count - done));
+    IntegerPosition next = from + done, copy = to + done;
+    MARI02(IFILE, next, std::ssize(part), part);
+    if (storageFailed()) return;
+    done += std::ssize(part);
+    if (std::ranges::any_of(part, [](std::int64_t record) { return record != 0; })) {
+      MAWI02(IFILE, copy, std::ssize(part), part);
+      empty = 0;
+    } else if (++empty % severalParts == 0) {
+      done = std::max(done, nextWrittenInteger(IFILE, next) - from);
+    }
+  }
+}
+
+// What is not in memory is taken from the old table, whose entries lie in the same way.
+bool writeWholeTable(DataGroup& group, const StoredTable& old) {
   group.entries.changeAll();
   IntegerPosition start = group.IPTAB;
   MDCI02(group.IFTAB, start, entriesOnFile(group) + 1, 0);
+  if (!storageFailed() && !group.entries.complete)
+    copyEntries(group.IFTAB, old.IPTAB, group.IPTAB, tableEntries(group.NRTAB, old.extents) + 1);
   if (storageFailed() || !writeTableHeader(group.IFTAB, group.header, headerOf(group)))
     return false;
   writeChangedPages(group);
@@ -299,6 +323,18 @@ References extentsToWrite(const DataGroup& group) {
   return needed;
 }
 
+// Whether a table that has grown can be written without those of its entries that are not in
+// memory: it has grown along its first reference alone, and what is in memory is enough to settle
+// its size.
+bool growsBehindItself(const DataGroup& group) {
+  const References &wanted = group.allocated, &there = group.extentsOnFile;
+  References most = wanted;
+  most[0] = std::max(most[0], there[0] + there[0] / 2);
+  return liesAsOnFile(group) && exactLayout(group, wanted) == group.entries.layout &&
+         wanted[0] >= there[0] && !isTooLarge(group, wanted, largestDeclared) &&
+         !isTooSparse(group, most);
+}
+
 int refuseSparse(const DataGroup& group) {
   std::string highest;
   for (std::size_t i = 0; i < dimensions(group); ++i)
@@ -336,7 +372,7 @@ bool extendInPlace(DataGroup& group) {
 // Writes the table into a new area with its present extents, then gives the old one back. Until all
 // is written the file has the old table.
 int writeAnew(DataGroup& group) {
-  if (!readWholeTable(group)) {
+  if (!growsBehindItself(group) && !readWholeTable(group)) {
     printLine("     Error reading from pointer table.");
     return errorReturn("PHED73", -pointerTableNotRead);
   }
@@ -354,7 +390,7 @@ int writeAnew(DataGroup& group) {
   group.entries.arrange(exactLayout(group, group.allocated));
   setStoredTable(group,
                  {header, header + headerLength(group.NRTAB, group.allocated), group.allocated});
-  if (!writeWholeTable(group)) {
+  if (!writeWholeTable(group, old)) {
     setStoredTable(group, old);
     group.entries.changeAll();
     return reportWriteFailure();
@@ -687,6 +723,36 @@ std::span<const std::int64_t> entriesInPlace(DataGroup& group, std::int64_t entr
   if (found == nullptr) return {};
   const auto rest = std::span(found->entries).subspan(PointerEntries::placeOf(entry));
   return rest.first(std::min(std::ssize(rest), last - entry + 1));
+}
+
+bool readEntries(DataGroup& group, std::int64_t entry, std::span<std::int64_t> records) {
+  std::ranges::fill(records, 0);
+  if (entry < 1) return true;
+  const std::int64_t last = entry + std::ssize(records) - 1;
+  const auto part = [&](std::int64_t from, std::int64_t to) {  // entries
+    return records.subspan(from - entry, std::max<std::int64_t>(to - from + 1, 0));
+  };
+  const auto readMissing = [&](std::int64_t from, std::int64_t to) {
+    to = std::min(to, entriesOnFile(group));
+    if (group.entries.complete || from > to) return;
+    IntegerPosition at = group.IPTAB + from;
+    MARI02(group.IFTAB, at, to - from + 1, part(from, to));
+  };
+  std::int64_t missing = entry;  // what is not in memory begins there
+  for (std::int64_t at = entry; at <= last;) {
+    const std::int64_t number = PointerEntries::pageOf(at),
+                       end = std::min((number + 1) * pageLength, last);
+    if (const PointerEntries::Page* const found = group.entries.find(number)) {
+      if (missing < at) readMissing(missing, at - 1);
+      std::ranges::copy(
+          std::span(found->entries).subspan(PointerEntries::placeOf(at), end - at + 1),
+          part(at, end).begin());
+      missing = end + 1;
+    }
+    at = end + 1;
+  }
+  if (missing <= last) readMissing(missing, last);
+  return !storageFailed();
 }
 
 std::span<std::int64_t> changeableEntries(DataGroup& group, std::int64_t entry) {

@@ -178,11 +178,12 @@ class FileMerger {
     const bool isLeftOut = action == MergeAction::StandOnce
                                ? !recordsThere().isEmpty()
                                : action == MergeAction::Ignore || action == MergeAction::Compare;
-    if (isLeftOut) announce("DATA $$$$$$$$ WILL BE IGNORED.");
+    if (isLeftOut) announce("WILL BE IGNORED.");
   }
 
-  void announce(std::string_view line) {
-    if (!std::exchange(isAnnounced_, true)) say(asText, line, name_);
+  void announce(std::string_view outcome) {
+    if (!std::exchange(isAnnounced_, true))
+      say(asText, padded("DATA " + name_, 14).append(outcome));
   }
 
   template <class Number>
@@ -204,7 +205,7 @@ class FileMerger {
         return 0;
       case MergeAction::Define:
         if (isDefined(record)) {
-          announce("DATA $$$$$$$$ WILL BE IGNORED.");
+          announce("WILL BE IGNORED.");
           return 0;
         }
         break;
@@ -273,7 +274,7 @@ class FileMerger {
     if (!isAnnounced_) createTable(std::is_same_v<Number, double>);
     const int status = storeWhole(name_, record);
     const bool isThere = status == recordAlreadyEstablished;
-    announce(isThere ? "DATA $$$$$$$$ WILL BE IGNORED." : "DATA $$$$$$$$ IS BEING MERGED.");
+    announce(isThere ? "WILL BE IGNORED." : "IS BEING MERGED.");
     if (isThere && !saysTheSame(std::span<const Number>(record))) lose(Loss::OtherRecordThere);
     return status == referenceOutsideTable || isThere ? 0 : status;
   }

@@ -1,6 +1,7 @@
 #include "shell/files/merge_files.h"
 
 #include <algorithm>
+#include <array>
 #include <fstream>
 #include <map>
 #include <set>
@@ -67,19 +68,24 @@ MergeOffsets withSeries(MergeOffsets offsets) {
 // are; a text that has one does no harm.
 bool namesWaves(const std::string& path) {
   constexpr std::size_t nameLength = 8, block = 1 << 17;
+  std::array<bool, 256> mayFollow{};  // behind the first letter
+  for (const Datatype& datatype : KIFDICT()) {
+    if (datatype.owner == RecordOwner::Wave && datatype.name.starts_with('W'))
+      mayFollow[static_cast<unsigned char>(datatype.name[1])] = true;
+  }
   std::ifstream file(path, std::ios::binary);
-  std::string part;
+  std::vector<char> room(nameLength + block);
+  std::size_t kept = 0;  // what may be the first part of a name
   while (file) {
-    const std::size_t kept = std::min(part.size(), nameLength - 1);
-    part.erase(0, part.size() - kept);
-    part.resize(kept + block);
-    file.read(part.data() + kept, block);
-    part.resize(kept + file.gcount());
+    file.read(room.data() + kept, block);
+    const std::string_view part(room.data(), kept + static_cast<std::size_t>(file.gcount()));
     for (std::size_t at = part.find('W'); at != part.npos; at = part.find('W', at + 1)) {
-      const Datatype* datatype =
-          datatypeNamed(trimmed(std::string_view(part).substr(at, nameLength)));
+      if (at + 1 < part.size() && !mayFollow[static_cast<unsigned char>(part[at + 1])]) continue;
+      const Datatype* datatype = datatypeNamed(trimmed(part.substr(at, nameLength)));
       if (datatype != nullptr && datatype->owner == RecordOwner::Wave) return true;
     }
+    kept = std::min(part.size(), nameLength - 1);
+    std::ranges::copy(part.substr(part.size() - kept), room.begin());
   }
   return false;
 }

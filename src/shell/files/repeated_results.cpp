@@ -1,7 +1,6 @@
 #include "shell/files/repeated_results.h"
 
 #include <algorithm>
-#include <array>
 #include <cstring>
 #include <span>
 
@@ -35,12 +34,15 @@ class StoredRecords {
 
  private:
   // Empty when not all of it was taken.
-  std::span<const float> taken(std::int64_t record) const {
+  std::span<const float> taken(std::int64_t record) {
     const std::int64_t at = record - first_;
     if (at < 0 || at >= std::ssize(numbers_)) return {};
     const auto rest = std::span(numbers_).subspan(static_cast<std::size_t>(at));
-    const auto length = static_cast<std::size_t>(lengthFrom(rest[0]));
-    return length <= rest.size() ? rest.first(length) : std::span<const float>();
+    if (rest[0] != count_) {
+      count_ = rest[0];
+      length_ = static_cast<std::size_t>(lengthFrom(count_));
+    }
+    return length_ <= rest.size() ? rest.first(length_) : std::span<const float>();
   }
 
   // As many as lie together in memory, at first a few: often these differ already.
@@ -80,31 +82,15 @@ class StoredRecords {
   std::int64_t first_ = 0;      // the place with which the numbers begin
   std::vector<float> numbers_;  // as the file has them
   std::vector<float> alone_;
-};
-
-// Where the records of a case are, from a node or element on; 0: it has none.
-struct Places {
-  std::array<std::int64_t, PointerEntries::pageLength> records;
-  std::int64_t count = 0;
-
-  Places(DataGroup& group, int resultCase, std::int64_t part, std::int64_t parts) {
-    const std::int64_t entry = entryNumber(group, {resultCase, part, 1});
-    if (entry == 0) {
-      count = std::min(std::ssize(records), parts);
-      std::ranges::fill(std::span(records).first(count), 0);
-      return;
-    }
-    count = std::min<std::int64_t>(std::ssize(records) - PointerEntries::placeOf(entry), parts);
-    const auto there = entriesInPlace(group, entry);
-    for (std::size_t i = 0; i < static_cast<std::size_t>(count); ++i)
-      records[i] = i < there.size() ? there[i] : 0;
-  }
+  float count_ = 0;  // with which the last record begins: most are as long as the one before
+  std::size_t length_ = 0;
 };
 
 // A group with values of result cases, and the records of two of these.
 struct ComparedGroup {
   DataGroup& group;
   StoredRecords ofOne, ofOther;
+  std::vector<std::int64_t> places, others;  // of these records, 0 where there is none
 
   explicit ComparedGroup(DataGroup& compared)
       : group(compared), ofOne(compared), ofOther(compared) {}
@@ -112,20 +98,22 @@ struct ComparedGroup {
   Likeness compare(int one, int other) {
     Likeness found = Likeness::Empty;
     const std::int64_t parts = tableExtents(group)[1];  // nodes or elements
-    for (std::int64_t part = 1; part <= parts;) {
-      const std::int64_t left = parts - part + 1;
-      const Places places(group, one, part, left), others(group, other, part, left);
-      const std::int64_t count = std::min(places.count, others.count);
-      for (std::size_t i = 0; i < static_cast<std::size_t>(count); ++i) {
-        if (places.records[i] <= 0 && others.records[i] <= 0) continue;
-        const auto first = ofOne.at(places.records[i]), second = ofOther.at(others.records[i]);
+    constexpr std::int64_t most = 4096;
+    for (std::int64_t part = 1; part <= parts; part += most) {
+      places.resize(std::min(most, parts - part + 1));
+      others.resize(places.size());
+      if (!readEntries(group, entryNumber(group, {one, part, 1}), places) ||
+          !readEntries(group, entryNumber(group, {other, part, 1}), others))
+        return Likeness::Different;
+      for (std::size_t i = 0; i < places.size(); ++i) {
+        if (places[i] <= 0 && others[i] <= 0) continue;
+        const auto first = ofOne.at(places[i]), second = ofOther.at(others[i]);
         if (first.size() != second.size()) return Likeness::Different;
         if (first.size() <= caseAt) continue;
         if (!std::ranges::equal(first.subspan(caseAt + 1), second.subspan(caseAt + 1)))
           return Likeness::Different;
         found = Likeness::Equal;
       }
-      part += count;
     }
     return found;
   }
