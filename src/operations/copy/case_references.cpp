@@ -9,6 +9,7 @@
 #include "database/results/record.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/groups_there.h"
+#include "kiftool/record_reader.h"
 #include "kiftool/record_references.h"
 #include "operations/copy/copy_command.h"
 #include "operations/copy/copy_portions.h"
@@ -243,10 +244,15 @@ class ReferenceSettling {
     for (const auto& [superelement, moves] : moves_) {
       int selected = superelement;
       if (const ServiceStatus failure = useSuperelement(file_, selected)) return failure;
+      std::set<int> named;  // load cases, also those whose loads are in another file
+      const auto note = [&](const RBLODCMB& behind) {
+        for (const BasicCase& load : behind.loads) named.insert(load.reference);
+      };
+      if (const int status = forEachRecord<RBLODCMB>(note); status < 0) return {status, "GREC73"};
       for (const auto& [reference, one] : moves) {
         const bool isWave = isOwnWave(reference);
         const bool mustStay = isWave && hidesLoads_;
-        if (!mustStay && hasRoom(one->reference, isWave, moves)) continue;
+        if (!mustStay && hasRoom(one->reference, isWave, moves, named)) continue;
         hasObstacle_ = true;
         one->stays = one->stays || mustStay;
         if (!one->stays && one->renewed == 0) {
@@ -257,12 +263,13 @@ class ReferenceSettling {
     }
     return {};
   }
-  // A wave may stand there without a result case, or a load case.
-  static bool hasRoom(int reference, bool isForWave, const std::map<int, Case*>& moves) {
-    const bool leavesWithWave = moves.contains(reference) && isOwnWave(reference);
+  // A wave may stand there without a result case, or a load case. NAMED: load cases of results.
+  static bool hasRoom(int reference, bool isForWave, const std::map<int, Case*>& moves,
+                      const std::set<int>& named) {
+    if (moves.contains(reference) && isOwnWave(reference)) return true;  // all of it leaves
     StoredRecord wave;
-    return leavesWithWave || (isForWave ? !hasCase(loadCasePortion, reference)
-                                        : wave.read(WDRESREF::datatype, reference) != 0);
+    return isForWave ? !hasCase(loadCasePortion, reference) && !named.contains(reference)
+                     : wave.read(WDRESREF::datatype, reference) != 0;
   }
 
   ServiceStatus move() {

@@ -75,7 +75,8 @@ TEST_F(CaseReferencesTest, AWaveTakesItsLoadsAlongToANumberThatIsFree) {
     store(destination, 2, wave(first, 0.5));
     renew();
     COPYSETTINGS.unprotectedCases = {first, other};
-    if (isTaken) store(destination, 3, {load(first, 2, 7)});
+    // Its loads may be in another file.
+    if (isTaken) store(destination, 3, {{"RBLODCMB", {12, 0, 1, double(first), 1, 0}}});
     store(destination, 3, wave(other, 0.75));
     renew();
     const int now = isTaken ? other + 1 : first;
@@ -84,9 +85,7 @@ TEST_F(CaseReferencesTest, AWaveTakesItsLoadsAlongToANumberThatIsFree) {
     EXPECT_EQ(COPYSETTINGS.unprotectedCases, std::set{now});
     EXPECT_EQ(stored(destination, 1, "RDRESREF", {other}), Numbers()) << "the top lists it once";
     EXPECT_EQ(stored(destination, 1, "RDRESREF", {now}).at(2), 9);
-    if (isTaken) {
-      EXPECT_EQ(stored(destination, 3, "BNLOAD", {first, 2}).back(), 7);
-    }
+    EXPECT_EQ(stored(destination, 3, "BNLOAD", {first, 1}).empty(), isTaken);
     int released = 0;  // the next ones are others
     for (int superelement : {1, 2, 3}) {
       ASSERT_FALSE(useSuperelement(destination, superelement));
