@@ -7,6 +7,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -159,9 +160,19 @@ struct NameGathering {
   }
 };
 
+// Looks whether each case has one reference.
+struct ReferenceSearch {
+  CaseIndex index;
+  bool areSettled = true;
+  void add(const std::vector<CaseRecord>& cases) {
+    for (const CaseRecord& one : cases) areSettled = index.add(one) && areSettled;
+  }
+};
+
 // CHOSEN: the cases to look at, null: all.
 template <class Gathering>
-int gather(int FILE, int& TOPSUP, const std::set<int>* chosen = nullptr) {
+int gather(int FILE, int& TOPSUP, const std::set<int>* chosen = nullptr,
+           ReferenceSearch* search = nullptr) {
   constexpr std::string_view routine = Gathering::routine;
   TOPSUP = -1;
   if (FILE <= 0) FILE = inputFile().unit;
@@ -184,6 +195,9 @@ int gather(int FILE, int& TOPSUP, const std::set<int>* chosen = nullptr) {
     if (!failure) failure = gathering.read(chosen);
     if (!failure) failure = useSuperelement(FILE, top);
     if (failure) return reportService(routine, failure);
+    if constexpr (std::is_same_v<Gathering, CaseGathering>) {
+      if (search != nullptr) search->add(gathering.cases);
+    }
     const int added = gathering.add(superelement, outcome != 0);
     // What was stored at the top is saved before another superelement takes its place.
     const int status = gathering.changed ? PSEL73(top) : 0;
@@ -206,6 +220,19 @@ int gather(int FILE, int& TOPSUP, const std::set<int>* chosen = nullptr) {
 
 int VERRES(int FILE, int& TOPSUP) { return gather<CaseGathering>(FILE, TOPSUP); }
 int VERNAM(int FILE, int& TOPSUP) { return gather<NameGathering>(FILE, TOPSUP); }
+
+int listCasesRead(int FILE) {
+  SuperelementList there;
+  std::vector<CaseRecord> atTop;
+  Failure failure = listSuperelements(FILE, there);
+  if (!failure) failure = readCases(atTop, nullptr);
+  if (failure) return reportService(CaseGathering::routine, failure);
+  ReferenceSearch search;
+  search.add(atTop);
+  int top = 0;
+  const int outcome = gather<CaseGathering>(FILE, top, nullptr, &search);
+  return outcome < 0 || search.areSettled ? outcome : renewCaseLists(FILE);
+}
 
 namespace {
 

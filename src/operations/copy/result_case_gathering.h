@@ -18,6 +18,10 @@ namespace quandel {
 // The same for the names of result cases; names that differ are told.
 [[nodiscard]] int VERNAM(int FILE, int& TOPSUP);
 
+// After a model was read: as VERRES. When its superelements list their cases in different orders,
+// which is told, each gets one reference as well.
+[[nodiscard]] int listCasesRead(int FILE);
+
 // After cases were added, changed or named: each gets the one reference that all superelements of
 // FILE know it by, and the top one tells of it what the others agree on. Reads those alone that
 // have changed since the last time, as long as the superelements agreed on all. -1 after a report.

@@ -274,8 +274,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
 
   useWorkingFile(routine);
   recoverSpace();
-  int top = 0;
-  if (!isSingleFile) (void)VERRES(workingFile.unit, top);  // tells what differs
+  if (!isSingleFile) (void)listCasesRead(workingFile.unit);  // tells what differs
   return 0;
 }
 
