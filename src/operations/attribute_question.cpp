@@ -1,6 +1,7 @@
 #include "operations/attribute_question.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
@@ -17,6 +18,66 @@ const Words attributeWords = [] {
     if (!attribute.word.empty()) words.emplace_back(attribute.word);
   return words;
 }();
+
+// CODES: of the attributes that can follow.
+bool askOneOf(std::string_view prompt, const std::vector<int>& codes, CaseAddress& address,
+              int& ANSWERS) {
+  Words words;
+  for (const int code : codes) words.push_back(attributeWords[code - 1]);
+  const int chosen = words.empty() ? 0 : NXTOPT(prompt, words);
+  if (TRMNAT() || chosen == 0) return false;
+  int number = 0;
+  if (!askInteger(number, 1, words[chosen - 1])) return false;
+  address.attributes.push_back({codes[chosen - 1], number, 0});
+  ANSWERS += 2;
+  return true;
+}
+
+std::vector<int> allCodes() {
+  std::vector<int> codes(attributeWords.size());
+  std::iota(codes.begin(), codes.end(), 1);
+  return codes;
+}
+
+// What cases have, but for what the address tells already.
+std::vector<int> furtherCodes(const std::vector<const RDRESREF*>& cases,
+                              const CaseAddress& address) {
+  std::vector<int> codes = allCodes();
+  std::erase_if(codes, [&](int code) {
+    const auto has = [&](const std::vector<CaseAttribute>& attributes) {
+      return std::ranges::find(attributes, code, &CaseAttribute::code) != attributes.end();
+    };
+    return has(address.attributes) ||
+           std::ranges::none_of(cases, [&](const RDRESREF* one) { return has(one->attributes); });
+  });
+  return codes;
+}
+
+bool ask(std::string_view prompt, CaseAddress& address, const FindCases& find, bool isNew,
+         int& ANSWERS) {
+  CaseAttribute first = address.attributes.empty() ? CaseAttribute{} : address.attributes.front();
+  const int given = SELRAT(prompt, first.code, first.number);
+  ANSWERS += given;
+  if (TRMNAT()) return false;
+  // 0 stands for any, but for an attribute that a case has with this number, as a first time step.
+  constexpr int attributeAndNumber = 2;
+  const bool mayBeStep = isNew && first.code == timeAttribute;
+  const bool isNumber =
+      first.number != 0 || (given == attributeAndNumber &&
+                            (mayBeStep || !find({address.number, address.run, {first}}).empty()));
+  address.attributes.clear();
+  if (isNumber) address.attributes.push_back(first);
+  for (;;) {
+    const std::vector<const RDRESREF*> found = find(address);
+    // Whoever tells all attributes need not know how many would do.
+    const bool mayFollow = answersFollow() && (isNew || !address.attributes.empty());
+    if (found.size() < 2 && !mayFollow) break;
+    const bool isKnown = !isNew && !found.empty();
+    if (!askOneOf(prompt, isKnown ? furtherCodes(found, address) : allCodes(), address, ANSWERS))
+      break;
+  }
+  return !TRMNAT();
+}
 
 }  // namespace
 
@@ -49,40 +110,18 @@ int SELRAT(std::string_view PROMPT, int& ATYPE, int& OCC) {
   return 1;
 }
 
-bool askAttributes(std::string_view prompt, CaseAddress& address, const CountCases& count,
+bool askAttributes(std::string_view prompt, CaseAddress& address, const FindCases& find,
                    int& ANSWERS) {
-  CaseAttribute first = address.attributes.empty() ? CaseAttribute{} : address.attributes.front();
-  const int given = SELRAT(prompt, first.code, first.number);
-  ANSWERS += given;
-  if (TRMNAT()) return false;
-  // 0 stands for any, but for an attribute that a case has with this number, as a first time step.
-  constexpr int attributeAndNumber = 2;
-  const bool isNumber = first.number != 0 || (given == attributeAndNumber &&
-                                              count({address.number, address.run, {first}}) > 0);
-  address.attributes.clear();
-  if (isNumber) address.attributes.push_back(first);
-  // Whoever tells all attributes need not know how many would do.
-  while ((answersFollow() || count(address) > 1) && askFurtherAttribute(prompt, address, ANSWERS)) {
-  }
-  return !TRMNAT();
+  return ask(prompt, address, find, false, ANSWERS);
 }
 
-CountCases forNewAddress(const CountCases& count) {
-  return [count](const CaseAddress& address) {
-    const bool isFirstStep = address.attributes.size() == 1 &&
-                             address.attributes.front() == CaseAttribute{timeAttribute, 0, 0};
-    return std::max<std::size_t>(count(address), isFirstStep ? 1 : 0);
-  };
+bool askNewAttributes(std::string_view prompt, CaseAddress& address, const FindCases& find,
+                      int& ANSWERS) {
+  return ask(prompt, address, find, true, ANSWERS);
 }
 
 bool askFurtherAttribute(std::string_view prompt, CaseAddress& address, int& ANSWERS) {
-  const int code = NXTOPT(prompt, attributeWords);
-  if (TRMNAT() || code == 0) return false;
-  int number = 0;
-  if (!askInteger(number, 1, attributeWords[code - 1])) return false;
-  address.attributes.push_back({code, number, 0});
-  ANSWERS += 2;
-  return true;
+  return askOneOf(prompt, allCodes(), address, ANSWERS);
 }
 
 }  // namespace quandel

@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 #include <string_view>
+#include <vector>
 
 #include "operations/result_cases.h"
 
@@ -14,15 +15,19 @@ enum AttributeAnswer : int { allAttributes = 0, attributeGroup = -2 };
 // an abort. Answers how many items were typed, for NEWTRY.
 int SELRAT(std::string_view PROMPT, int& ATYPE, int& OCC);
 
+// The cases that fit an address.
+using FindCases = std::function<std::vector<const RDRESREF*>(const CaseAddress&)>;
+
 // Asks for the attributes of an address whose number and run are known; it carries the defaults in.
-// The next attribute may follow by its name; `count` tells how many cases fit: while there are
-// several, it is asked for. False after an abort. ANSWERS grows by the items that were typed.
-using CountCases = std::function<std::size_t(const CaseAddress&)>;
-bool askAttributes(std::string_view prompt, CaseAddress& address, const CountCases& count,
+// The next attribute may follow by its name, if the case has it: "WIND" may as well be the name
+// that it gets. While several cases fit, it is asked for. False after an abort. ANSWERS grows by
+// the items that were typed.
+bool askAttributes(std::string_view prompt, CaseAddress& address, const FindCases& find,
                    int& ANSWERS);
-// For the address that a case is to get: a time step may become step 0, also when there is none
-// yet.
-CountCases forNewAddress(const CountCases& count);
+// The same for the address that a case is to get: a time step may become step 0, also when there is
+// none yet.
+bool askNewAttributes(std::string_view prompt, CaseAddress& address, const FindCases& find,
+                      int& ANSWERS);
 // The next attribute, if one follows by its name. False when none does, and after an abort.
 bool askFurtherAttribute(std::string_view prompt, CaseAddress& address, int& ANSWERS);
 

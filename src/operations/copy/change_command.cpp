@@ -50,20 +50,23 @@ void announceValidation(const CaseAddress& one) {
   say(asText, "Starting validation for resultcase {} {} {}", one.number, one.run, one.occurrence());
 }
 
-// How many cases fit an address in the superelement that has most of them.
-CountCases countIn(const std::vector<Target>& targets) {
+// Those of the superelement that has most of them.
+FindCases findIn(const std::vector<Target>& targets) {
   return [&targets](const CaseAddress& address) {
-    std::size_t most = 0;
-    for (const Target& target : targets)
-      most = std::max(most, target.cases->fitting(address).size());
+    std::vector<const RDRESREF*> most;
+    for (const Target& target : targets) {
+      std::vector<const RDRESREF*> found = target.cases->fitting(address);
+      if (found.size() > most.size()) most = std::move(found);
+    }
     return most;
   };
 }
 
 bool askRunAndOccurrence(CaseAddress& one, std::string_view run, std::string_view occurrence,
-                         const CountCases& count) {
+                         const std::vector<Target>& targets) {
   int answers = 0;
-  return askInteger(one.run, one.run, run) && askAttributes(occurrence, one, count, answers);
+  return askInteger(one.run, one.run, run) &&
+         askAttributes(occurrence, one, findIn(targets), answers);
 }
 
 // Several cases may fit in the list that the top superelement has of all others, but one alone in
@@ -179,16 +182,16 @@ int askNumbers(std::vector<Target>& targets) {
         answer.word != 0)
       return 0;
     old.number = answer.number;
-    if (!askRunAndOccurrence(old, "Old run number", "Old occurrence number", countIn(targets)))
-      return 0;
+    if (!askRunAndOccurrence(old, "Old run number", "Old occurrence number", targets)) return 0;
     CaseAddress wanted = old;
     constexpr std::string_view occurrence = "New occurrence number";
-    const CountCases none = forNewAddress([](const CaseAddress&) { return 0; });
+    const FindCases none = [](const CaseAddress&) { return std::vector<const RDRESREF*>(); };
+    int answers = 0;
     if (!askInteger(wanted.number, old.number, "New resultcase number") ||
-        !askRunAndOccurrence(wanted, "New run number", occurrence, none))
+        !askInteger(wanted.run, wanted.run, "New run number") ||
+        !askNewAttributes(occurrence, wanted, none, answers))
       return 0;
     // As many attributes may follow as the old case was named by.
-    int answers = 0;
     while (wanted.attributes.size() < old.attributes.size() &&
            askFurtherAttribute(occurrence, wanted, answers)) {
     }
@@ -224,7 +227,7 @@ class CaseNaming {
         continue;
       }
       one = {answer.number, 1, {}};
-      if (!askRunAndOccurrence(one, "Run number", "Occurrence number", countIn(targets_))) return 0;
+      if (!askRunAndOccurrence(one, "Run number", "Occurrence number", targets_)) return 0;
       announceValidation(one);
       bool isThere = true;
       if (const int status = rename(one, isThere); status != 0) return status;

@@ -172,6 +172,21 @@ TEST_F(ChangeCommandTest, NameIsGivenOnceAndKeptWithADescription) {
   EXPECT_EQ(name(3, 1), "STILL WATER/HALF TANKS");
 }
 
+// The words for attributes can be abbreviated: a case is called so when it lacks the attribute, or
+// when its number is enough.
+TEST_F(ChangeCommandTest, ANameMayBeginAsAnAttribute) {
+  store(destination, 2,
+        {{"RDRESREF", {3, 1, 9, 2, 0, 2, 5, 1, 0.5, 7, 1, 0.25}},
+         {"RDRESREF", {4, 1, 9, 2, 0, 2, 5, 2, 0.5, 7, 1, 0.25}}});
+  EXPECT_EQ(change("RESULTCASE-NAME 1 END 5 1 0 WIND '' 9 1 WAVE-DIR 1 LOAD 'A TEXT' "
+                   "9 1 WAVE-DIR 2 EXCITATION 1 ANGLE 7 END"),
+            0)
+      << output.text();
+  EXPECT_EQ(name(2, 1), "WIND");
+  EXPECT_EQ(name(2, 3), "LOAD/A TEXT");
+  EXPECT_EQ(name(2, 4), "ANGLE/7");
+}
+
 TEST_F(ChangeCommandTest, NamesThatACutMakesEqualAreRefused) {
   const std::string longest(64, 'N');
   EXPECT_EQ(change("RESULTCASE-NAME 2 END 5 1 0 " + longest + "1 '' END"), 0);

@@ -62,11 +62,10 @@ bool askRunAndOccurrence(CaseAddress& asked, std::string_view which, const Resul
                          int& answers, bool isNew = false) {
   if (!askInteger(asked.run, asked.run, "Run number, " + std::string(which))) return false;
   answers = 2;
-  const CountCases count = [&](const CaseAddress& address) {
-    return cases.fitting(address).size();
-  };
-  return askAttributes("Occurrence number, " + std::string(which), asked,
-                       isNew ? forNewAddress(count) : count, answers);
+  const FindCases find = [&](const CaseAddress& address) { return cases.fitting(address); };
+  const std::string occurrence = "Occurrence number, " + std::string(which);
+  return isNew ? askNewAttributes(occurrence, asked, find, answers)
+               : askAttributes(occurrence, asked, find, answers);
 }
 
 // Asks for an integer or one of the words; 0 is the integer.

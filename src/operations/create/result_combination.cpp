@@ -229,7 +229,7 @@ const RDRESREF* askOccurrence(WorkingCases& working, CaseAddress address,
     int answers = 0;
     const bool isAnswered = askAttributes(
         "BASIC RESULTCASE OCURRENCE IDENTIFICATION", address,
-        [&](const CaseAddress& one) { return working.fitting(one).size(); }, answers);
+        [&](const CaseAddress& one) { return working.fitting(one); }, answers);
     if (!isAnswered) return nullptr;
     // The first and only one has no attribute when nothing needs to tell it from others.
     const bool isFirst = address.attributes.size() == 1 && address.attributes[0].code == 0 &&
