@@ -245,14 +245,17 @@ class ReferenceSettling {
       int selected = superelement;
       if (const ServiceStatus failure = useSuperelement(file_, selected)) return failure;
       std::set<int> named;  // load cases, also those whose loads are in another file
+      std::set<int> naming;
       const auto note = [&](const RBLODCMB& behind) {
         for (const BasicCase& load : behind.loads) named.insert(load.reference);
+        if (!behind.loads.empty()) naming.insert(behind.reference);
       };
       if (const int status = forEachRecord<RBLODCMB>(note); status < 0) return {status, "GREC73"};
       for (const auto& [reference, one] : moves) {
         const bool isWave = isOwnWave(reference);
-        const bool mustStay = isWave && hidesLoads_;
-        if (!mustStay && hasRoom(one->reference, isWave, moves, named)) continue;
+        const bool mustStay = isWave && hidesLoads_ && !naming.contains(reference);
+        const bool isAlone = isWave && hidesLoads_ && !mustStay;
+        if (isAlone || (!mustStay && hasRoom(one->reference, isWave, moves, named))) continue;
         hasObstacle_ = true;
         one->stays = one->stays || mustStay;
         if (!one->stays && one->renewed == 0) {
@@ -264,9 +267,10 @@ class ReferenceSettling {
     return {};
   }
   // A wave may stand there without a result case, or a load case. NAMED: load cases of results.
-  static bool hasRoom(int reference, bool isForWave, const std::map<int, Case*>& moves,
-                      const std::set<int>& named) {
-    if (moves.contains(reference) && isOwnWave(reference)) return true;  // all of it leaves
+  bool hasRoom(int reference, bool isForWave, const std::map<int, Case*>& moves,
+               const std::set<int>& named) const {
+    if (!hidesLoads_ && moves.contains(reference) && isOwnWave(reference))
+      return true;  // it leaves
     StoredRecord wave;
     return isForWave ? !hasCase(loadCasePortion, reference) && !named.contains(reference)
                      : wave.read(WDRESREF::datatype, reference) != 0;
@@ -277,7 +281,8 @@ class ReferenceSettling {
     for (const auto& [superelement, moves] : moves_) {
       std::map<int, int> references;
       for (const auto& [reference, one] : moves) references[reference] = one->reference;
-      if (!failure) failure = moveCases(file_, superelement, references);
+      const WavesOfCases waves = hidesLoads_ ? WavesOfCases::Stay : WavesOfCases::GoAlong;
+      if (!failure) failure = moveCases(file_, superelement, references, waves);
     }
     return failure ? failure : storeNames();
   }
@@ -288,8 +293,8 @@ class ReferenceSettling {
     };
     if (const auto torn = std::ranges::find_if(cases_, isTorn); torn != cases_.end())
       say(asNote,
-          {"NOTE: Resultcase {} {} is listed twice: loads of subelements keep its wave where it "
-           "is."},
+          {"NOTE: Resultcase {} {} is listed twice: nothing would tell its wave elsewhere, which",
+           "      loads of subelements keep where it is."},
           torn->second.one.number, torn->second.one.run);
   }
 

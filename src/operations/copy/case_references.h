@@ -33,8 +33,8 @@ class CaseIndex {
 
 // Gives each case its one reference, with all that belongs or refers to it. CHOSEN: the references
 // that may be in doubt, null: all. A case keeps the one by which the top superelement lists it,
-// else the one that most superelements have. It stays where it is when nothing tells which loads
-// would go with it, or one superelement has it twice.
+// else the one that most superelements have. It stays where it is when one superelement has it
+// twice, or nothing would tell its wave elsewhere: see moveCases.
 [[nodiscard]] ServiceStatus settleReferences(int FILE, const SuperelementList& there,
                                              const std::set<int>* CHOSEN);
 

@@ -96,18 +96,34 @@ TEST_F(CaseReferencesTest, AWaveTakesItsLoadsAlongToANumberThatIsFree) {
   }
 }
 
-// Nobody knows where BSELL names the load cases of subelements.
-TEST_F(CaseReferencesTest, AWaveStaysWhereItsLoadsAreNamedInAHiddenPlace) {
-  store(destination, 2, wave(1, 0.5));
-  store(destination, 3, wave(4, 0.75));
+// Nobody knows where BSELL names the load cases of subelements: they keep their numbers.
+TEST_F(CaseReferencesTest, AResultCaseGoesAloneWhereItsLoadsAreNamedInAHiddenPlace) {
   int top = 1;
   ASSERT_FALSE(useSuperelement(destination, top));
   ASSERT_GE(PTAB73("BSELL", std::array{0, 0, 0}, 2), 0);
   store(destination, 1, {{"BSELL", {1, 1, 1, 4, 1}}});
+  store(destination, 2, wave(1, 0.5));
+  store(destination, 3, wave(4, 0.75));
   renew();
-  EXPECT_TRUE(output.has("NOTE: Resultcase 9 1 is listed twice")) << output.text();
   expectWave(2, 1, 0.5);
-  expectWave(3, 4, 0.75);
+  EXPECT_EQ(stored(destination, 3, "RVNODDIS", {1, 1}), (Numbers{1, 1, 1, 0.75}));
+  EXPECT_EQ(stored(destination, 3, "RBLODCMB", {1}), (Numbers{1, 0, 1, 4, 1, 0}));
+  EXPECT_EQ(stored(destination, 3, "W1EXFORC", {1, 4}), (Numbers{1, 4, 0.75, 0}));
+  EXPECT_EQ(stored(destination, 3, "BNLOAD", {4, 1}).back(), 0.75);
+  EXPECT_EQ(stored(destination, 1, "RDRESREF", {4}), Numbers());
+
+  // Its number alone tells the wave.
+  for (const int superelement : {2, 3}) {
+    const int r = 10 * superelement;
+    Rows plain = wave(r, 0.25);
+    plain.erase(plain.begin() + 1);
+    plain.front().numbers[2] = 8;
+    store(destination, superelement, plain);
+  }
+  renew();
+  EXPECT_TRUE(output.has("NOTE: Resultcase 8 1 is listed twice")) << output.text();
+  for (const int superelement : {2, 3})
+    EXPECT_EQ(stored(destination, superelement, "RVNODDIS", {10 * superelement, 1}).back(), 0.25);
 }
 
 // Superelements may leave the names of their cases to the top one.

@@ -50,9 +50,9 @@ std::vector<Step> inOrder(const std::map<int, int>& moves) {
 // In the current superelement.
 class CaseMoves {
  public:
-  explicit CaseMoves(const std::map<int, int>& moves) : cases_(moves) {
+  CaseMoves(const std::map<int, int>& moves, WavesOfCases waves) : cases_(moves) {
     for (const auto& move : moves) {
-      if (isOwnWave(move.first)) waves_.insert(move);
+      if (waves == WavesOfCases::GoAlong && isOwnWave(move.first)) waves_.insert(move);
     }
     caseSteps_ = inOrder(cases_);
     waveSteps_ = inOrder(waves_);
@@ -158,10 +158,10 @@ bool isOwnWave(int reference) {
          std::ranges::find(behind.loads, reference, &BasicCase::reference) != behind.loads.end();
 }
 
-ServiceStatus moveCases(int FILE, int SUP, const std::map<int, int>& MOVES) {
+ServiceStatus moveCases(int FILE, int SUP, const std::map<int, int>& MOVES, WavesOfCases WAVES) {
   if (MOVES.empty()) return {};
   if (const ServiceStatus failure = useSuperelement(FILE, SUP)) return failure;
-  return CaseMoves(MOVES).run() ? saveSuperelementData(SUP) : notWritten;
+  return CaseMoves(MOVES, WAVES).run() ? saveSuperelementData(SUP) : notWritten;
 }
 
 }  // namespace quandel

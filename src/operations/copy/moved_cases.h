@@ -10,7 +10,10 @@ namespace quandel {
 bool isOwnWave(int reference);
 
 // All that belongs or refers to cases of a superelement gets the references in MOVES, at once: they
-// may change places. What else stands there must be gone. Waves take their load cases along.
-[[nodiscard]] ServiceStatus moveCases(int FILE, int SUP, const std::map<int, int>& MOVES);
+// may change places. What else stands there must be gone. Waves go along with their loads, or both
+// stay under their number, which the result case names then.
+enum class WavesOfCases { GoAlong, Stay };
+[[nodiscard]] ServiceStatus moveCases(int FILE, int SUP, const std::map<int, int>& MOVES,
+                                      WavesOfCases WAVES);
 
 }  // namespace quandel
