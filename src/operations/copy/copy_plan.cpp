@@ -42,7 +42,7 @@ ModelStep settleModel(CopyWish::Model WISH, int FOUND, bool HASMODEL) {
 // --- cases ----------------------------------------------------------------------------------
 
 CaseToReplace caseToReplace(const ResultCases& there, const CaseRequest& request,
-                            const std::set<int>& taken) {
+                            const std::set<int>& taken, const std::set<int>& CLAIMED) {
   // Beside one that cannot be told from it nobody could name the other one any more.
   std::vector<const RDRESREF*> found = there.notToldApart(request.wanted);
   if (request.replaced.number == request.wanted.number &&
@@ -52,6 +52,9 @@ CaseToReplace caseToReplace(const ResultCases& there, const CaseRequest& request
     }
   }
   std::erase_if(found, [&](const RDRESREF* one) { return taken.contains(one->reference); });
+  if (found.size() == 1 && CLAIMED.contains(found.front()->reference) &&
+      !isSameCase(*found.front(), request.wanted))
+    return {};
   if (found.size() <= 1) return {found.empty() ? 0 : found.front()->reference, false};
   const auto same = std::ranges::find_if(
       found, [&](const RDRESREF* one) { return isSameCase(*one, request.wanted); });
@@ -85,6 +88,10 @@ std::vector<PlannedCase> settleAt(const WavePlaces& waves, const ResultCases& th
   for (const CaseRequest& request : requests) {
     if (isStillThere(request)) taken.insert(request.reference);
   }
+  std::set<int> claimed;
+  for (const CaseRequest& request : requests) {
+    for (const int reference : there.referencesOf(request.wanted)) claimed.insert(reference);
+  }
   std::vector<PlannedCase> cases;
   ResultCases wanted;
   int last = std::max(there.highestReference(), waves.last);
@@ -96,7 +103,7 @@ std::vector<PlannedCase> settleAt(const WavePlaces& waves, const ResultCases& th
       one.reference = request.reference;
       one.isNew = true;
     } else {
-      found = caseToReplace(there, request, taken);
+      found = caseToReplace(there, request, taken, claimed);
       one.reference = found.reference;
       one.isNew = one.reference == 0;
     }

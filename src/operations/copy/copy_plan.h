@@ -52,9 +52,10 @@ struct CaseToReplace {
   int reference = 0;            // 0: a new case
   bool isOneOfSeveral = false;  // that fit, and none is the same in all attributes
 };
-// The case that a request replaces among those of the destination; not one in `taken`.
+// The case that a request replaces among those of the destination; not one in `taken`. CLAIMED:
+// those that other requests replace by the same case.
 CaseToReplace caseToReplace(const ResultCases& there, const CaseRequest& request,
-                            const std::set<int>& taken);
+                            const std::set<int>& taken, const std::set<int>& CLAIMED = {});
 
 // Why a case is not copied. Cases: those of a combination would get other references. Place: it
 // could not be told from several that are there, or from one that is copied as well.

@@ -76,6 +76,24 @@ TEST(CopyPlan, OneOfSeveralIsReplacedOnlyByTheSame) {
   EXPECT_EQ(settlePlaces(there, {one}, {1, 2}).front().reference, 2);
 }
 
+// The only step that is there has the number of both, and sums refer to it.
+TEST(CopyPlan, ACaseGoesToItsOwnPlaceAlsoBehindOthers) {
+  const auto step = [](int reference, int number) {
+    RDRESREF one = staticCase(reference, 1, 2);
+    one.attributes = {{.code = timeAttribute, .number = number}};
+    return one;
+  };
+  ResultCases there;
+  there.set(step(1, 3));
+  std::vector<CaseRequest> requests;
+  for (const int number : {2, 3})
+    requests.push_back({step(number, number), step(number, number), {1, 2, {}}});
+  const std::vector<PlannedCase> places = settlePlaces(there, requests, {1});
+  EXPECT_TRUE(places[0].isNew);
+  EXPECT_EQ(places[1].reference, 1);
+  EXPECT_EQ(settlePlaces(there, {requests[0]}, {1}).front().reference, 1) << "it is alone";
+}
+
 // Each superelement may have something else there: what the user can't have meant stays.
 TEST(CopyPlan, WhatIsMeantGivesWayWhereASuperelementHasOtherCases) {
   const auto withStep = [](int reference, int step) {
