@@ -120,6 +120,18 @@ TEST_F(CopyLevels, ASumThatHasLostACaseIsNamedOnce) {
     EXPECT_EQ(output.has("it lacks 1 of its 2 resultcases there."), isFirst) << output.text();
     EXPECT_FALSE(output.has("superelement 8.1 can't")) << "it has the new one";
   }
+  // It gets this one again, and loses the other.
+  writeAll(threeLevelFiles({{.number = 1}, {.number = 2}}));
+  write("R7H3.KIF", levelModel(7, 3, {{.number = 1}}));
+  ASSERT_EQ(run("OPEN KIN ' ' MIXED NEW"), 0) << output.text();
+  ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+  ASSERT_EQ(run("OPEN KIN ' ' YESTERDAY OLD WRITE-PERMITTED"), 0) << output.text();
+  ASSERT_EQ(run("SET COPY SOURCE-FILE ' ' MIXED"), 0) << output.text();
+  ASSERT_EQ(run("SET COPY PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  ASSERT_EQ(run("SET COPY RESULTCASES ALL 1 END"), 0) << output.text();
+  ASSERT_EQ(run("COPY ALL RESULTS"), 0) << output.text();
+  EXPECT_TRUE(output.has("Combination 9 1 of superelement 7.1 can't be worked out"))
+      << output.text();
 }
 
 TEST_F(CopyLevels, OnePairLeavesTheResultsOfTheTopWhatTheyAre) {

@@ -1,5 +1,6 @@
 #include "operations/copy/incomplete_sums.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 #include "foundation/messages/message_library.h"
@@ -26,10 +27,10 @@ ServiceStatus IncompleteSums::read(int FILE) {
       for (const BasicCase& basic : sum.cases) {
         const auto [known, isNew] = haveValues.try_emplace(basic.reference);
         if (isNew) known->second = hasValues(basic.reference);
-        one.missing += known->second ? 0 : 1;
+        if (!known->second) one.missing.insert(basic.reference);
       }
       RDRESREF itself;
-      if (one.missing == 0 || reader.fetch(itself, {sum.reference}) != 0) return;
+      if (one.missing.empty() || reader.fetch(itself, {sum.reference}) != 0) return;
       one.number = itself.number;
       one.run = itself.run;
       sums_.emplace(std::pair(superelement, sum.reference), one);
@@ -42,7 +43,9 @@ ServiceStatus IncompleteSums::read(int FILE) {
 ServiceStatus IncompleteSums::tellNew(int FILE, const IncompleteSums& FORMERLY) const {
   for (const auto& [place, sum] : sums_) {
     const auto former = FORMERLY.sums_.find(place);
-    if (former != FORMERLY.sums_.end() && sum.missing <= former->second.missing) continue;
+    if (former != FORMERLY.sums_.end() &&
+        std::ranges::includes(former->second.missing, sum.missing))
+      continue;
     int top = 0;
     if (const ServiceStatus failure = useSuperelement(FILE, top)) return failure;
     SuperelementName name;
@@ -51,7 +54,7 @@ ServiceStatus IncompleteSums::tellNew(int FILE, const IncompleteSums& FORMERLY) 
     say(asLost(1),
         {"Combination {} {} of superelement {}.{} can't be worked out:",
          "it lacks {} of its {} resultcases there."},
-        sum.number, sum.run, name.type, name.index, sum.missing, sum.cases);
+        sum.number, sum.run, name.type, name.index, sum.missing.size(), sum.cases);
   }
   return {};
 }

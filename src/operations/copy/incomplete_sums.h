@@ -1,6 +1,7 @@
 // incomplete_sums.h: combinations that lack some of their cases in a superelement.
 #pragma once
 #include <map>
+#include <set>
 #include <utility>
 
 #include "workspace/superelement_access.h"
@@ -11,13 +12,14 @@ class IncompleteSums {
  public:
   // Those of all superelements of a file.
   [[nodiscard]] ServiceStatus read(int FILE);
-  // Names what lacks more than FORMERLY, a loss for the run.
+  // Names what lacks other cases than FORMERLY, a loss for the run.
   [[nodiscard]] ServiceStatus tellNew(int FILE, const IncompleteSums& FORMERLY) const;
 
  private:
   struct Sum {
     int number = 0, run = 0;
-    int cases = 0, missing = 0;
+    int cases = 0;
+    std::set<int> missing;  // references
   };
   std::map<std::pair<int, int>, Sum> sums_;  // by superelement and reference
 };
