@@ -419,7 +419,7 @@ class CopyCommand {
     for (std::size_t i = 0; i < requests_.size(); ++i) {
       if (!copyCase(pair, *inSource, i)) return false;
     }
-    return true;
+    return nameWavesOfOthers(copyDestination, pair.destination) == 0 || endAfterReport();
   }
 
   // The top superelement lists the cases of all others.

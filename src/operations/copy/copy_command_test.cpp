@@ -747,6 +747,33 @@ TEST_F(CopyCommandTest, AWaveOfAnotherNumberIsNamedByItsResultCase) {
   EXPECT_EQ(stored(destination, 3, "BNLOAD", {behind, 2}), load(behind, 2, 70).numbers);
 }
 
+// Neither file has loads. Result case 1 here has wave 1 by its number; copied cases name load
+// case 1.
+TEST_F(CopyCommandTest, CasesThatNameAWaveDontTakeItFromItsOwn) {
+  const auto wave = [](double number, double force) {
+    return Rows{{"WDRESREF", {number, 1, 1, 2, 1, 0.25}},
+                {"W1EXFORC", {1, number, force}},
+                {"RDRESREF", {number, 1, number, 2, 0, 0}}};
+  };
+  storeModels();
+  store(destination, 2, wave(1, 10));
+  store(source, 2, staticCase(2, 2, 1, 0.5));
+  EXPECT_EQ(set("RESULTCASES 2 1 0 5 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RDRESREF", {2})[2], 5);
+  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {2}), (Numbers{2, 0, 1, 1, 1, 0}));
+  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {1}), (Numbers{1, 0, 1, 1, 1, 0}));
+  EXPECT_EQ(stored(destination, 2, "W1EXFORC", {1, 1}).back(), 10);
+  // The same wave, with other forces.
+  store(source, 2, wave(1, 20));
+  store(source, 2, {{"RBLODCMB", {1, 0, 1, 1, 1, 0}}});
+  EXPECT_EQ(set("RESULTCASES CLEAR 1 1 0 6 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RDRESREF", {3})[2], 6);
+  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {3}), (Numbers{3, 0, 1, 3, 1, 0}));
+  EXPECT_EQ(stored(destination, 2, "W1EXFORC", {1, 3}).back(), 20);
+}
+
 // As COPY leaves it: result case 1 belongs to wave 3, wave 1 to no result case any more.
 TEST_F(CopyCommandTest, ForcesComeFromTheWaveThatAResultCaseRefersTo) {
   storeModels();

@@ -271,11 +271,14 @@ CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& R
                      ? plan.loadOffset + wave->first
                      : places.ofWaveAlone(REQUESTS[i].source, wave->first, one.reference, last);
       if (wave->first != REQUESTS[i].source.reference) one.sourceWave = wave->first;
-      // Its number in the source is that of another wave here, or of another load case.
-      const bool isBeside = one.wave != one.reference && !places.isAt(wave->first, wave->second);
-      if (!LOADS.hasLoads &&
-          (one.sourceWave != 0 || isBeside || !places.mayStandAt(wave->first, wave->second)))
-        one.loadOfWave = wave->first;
+      // Its loads may be here under their number in the source: the same wave, unless it has the
+      // forces of another analysis, or a load case that nothing calls a wave.
+      const bool isSame = places.isAt(wave->first, wave->second);
+      const bool areHere =
+          one.sourceWave == 0 && LOADS.loadsThere.contains(wave->first) &&
+          (isSame ? !LOADS.forces.contains(wave->first)
+                  : one.wave == one.reference && !LOADS.wavesThere.contains(wave->first));
+      if (!LOADS.hasLoads && one.wave != wave->first && !areHere) one.loadOfWave = wave->first;
     } else if (!LOADS.forces.contains(REQUESTS[i].source.reference)) {
       one.wave = 0;
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <limits>
+#include <set>
 
 #include "database/results/delete_records.h"
 #include "database/results/pointer_tables.h"
@@ -11,6 +12,7 @@
 #include "database/results/text_groups.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
+#include "kiftool/record_reader.h"
 #include "kiftool/record_writer.h"
 #include "platform/number_editing.h"
 
@@ -92,6 +94,23 @@ int renumberLoadCase(int FILE, int SUP, int IRES, int LOAD, int RENEWED) {
   return renumberLoads(FILE, SUP, IRES, [&](int load) { return load == LOAD ? RENEWED : load; });
 }
 
+namespace {
+
+// Of the current superelement.
+int addWave(int IRES, int WAVE, int SUP) {
+  RBLODCMB behind;
+  const int status = RecordReader().fetch(behind, {IRES});
+  if (status != 0 && !isAbsent(status)) return reportService("RENLOA", {status, "GRES73"});
+  behind.reference = IRES;
+  behind.loads.push_back({WAVE, 1, 0});
+  RecordWriter writer;
+  if (!(status == 0 ? writer.rewrite({IRES}, behind) : writer.store(behind))) return -1;
+  const ServiceStatus failure = saveSuperelementData(SUP);
+  return failure ? reportService("RENLOA", failure) : 0;
+}
+
+}  // namespace
+
 int nameWave(int FILE, int SUP, int IRES, int WAVE) {
   if (const ServiceStatus failure = useSuperelement(FILE, SUP))
     return reportService("RENLOA", failure);
@@ -100,12 +119,33 @@ int nameWave(int FILE, int SUP, int IRES, int WAVE) {
   if (status == 0) return 0;
   if (isAbsent(status)) status = record.read(WDRESREF::datatype, WAVE);
   if (isAbsent(status)) return 0;
-  if (status != 0) return reportService("RENLOA", {status, "GRES73"});
-  RecordWriter writer;
-  if (!writer.store(RBLODCMB{.reference = IRES, .complexFlag = 0, .loads = {{WAVE, 1, 0}}}))
-    return -1;
-  const ServiceStatus failure = saveSuperelementData(SUP);
-  return failure ? reportService("RENLOA", failure) : 0;
+  return status == 0 ? addWave(IRES, WAVE, SUP) : reportService("RENLOA", {status, "GRES73"});
+}
+
+int nameWavesOfOthers(int FILE, int SUP) {
+  if (const ServiceStatus failure = useSuperelement(FILE, SUP))
+    return reportService("RENLOA", failure);
+  if (filledInputGroup(WDRESREF::datatype) == nullptr ||
+      filledInputGroup(RBLODCMB::datatype) == nullptr)
+    return 0;
+  const std::vector<int> waves = storedReferences(WDRESREF::datatype);
+  const std::set<int> areWaves(waves.begin(), waves.end());
+  std::set<int> named, withWave;
+  int status = forEachRecord<RBLODCMB>([&](const RBLODCMB& behind) {
+    for (const BasicCase& load : behind.loads) {
+      if (load.reference != behind.reference) named.insert(load.reference);
+      if (areWaves.contains(load.reference)) withWave.insert(behind.reference);
+    }
+  });
+  if (status < 0) return reportService("RENLOA", {status, "GREC73"});
+  for (const int wave : waves) {
+    RDRESREF own;
+    if (named.contains(wave) && !withWave.contains(wave) &&
+        RecordReader().fetch(own, {wave}) == 0 && own.isOfWave())
+      status = addWave(wave, wave, SUP);
+    if (status < 0) return status;
+  }
+  return 0;
 }
 
 // --- names ----------------------------------------------------------------------------------

@@ -23,6 +23,9 @@ namespace quandel {
 [[nodiscard]] int renumberLoadCase(int FILE, int SUP, int IRES, int LOAD, int RENEWED);
 // Notes that a result case belongs to a wave, if the superelement has that and lists no load cases.
 [[nodiscard]] int nameWave(int FILE, int SUP, int IRES, int WAVE);
+// The same for all result cases that know their wave by its number alone, where others name that:
+// it would pass for the wave of these.
+[[nodiscard]] int nameWavesOfOthers(int FILE, int SUP);
 // Gives an attribute of a load case of waves another number, above 0. 1: there are no such cases.
 [[nodiscard]] int RWDREF(int FILE, int SUP, int IWRES, int ATYPE, int NEWOCC);
 
