@@ -254,9 +254,7 @@ bool hasValues(int resultCase) {
     constexpr int caseAndPart = 2;
     if (isThere || datatype.owner != RecordOwner::ResultCase || datatype.references != caseAndPart)
       return;
-    const std::int64_t first = entryNumber(group, {resultCase, 1, 1});
-    const std::int64_t entry = first == 0 ? 0 : nextFilledEntry(group, first);
-    isThere = entry > 0 && entryReferences(group, entry)[0] == resultCase;
+    isThere = hasRecordsOf(group, resultCase);
   });
   return isThere;
 }

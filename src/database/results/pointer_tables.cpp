@@ -105,11 +105,11 @@ PointerEntries::Page* page(DataGroup& group, std::int64_t number, Keep keep = Ke
   return &(group.entries.add(number) = read);
 }
 
-// The first page from `number` on with entries that are not 0 on the file, -1 when there is none.
-// Reads more at a time while it finds nothing.
-std::int64_t nextPageOnFile(const DataGroup& group, std::int64_t number) {
+// The first page from `number` on with entries up to `last` that are not 0 on the file, -1 when
+// there is none. Reads more at a time while it finds nothing.
+std::int64_t nextPageOnFile(const DataGroup& group, std::int64_t number, std::int64_t last) {
   constexpr std::int64_t mostRead = 64 * pageLength;
-  const std::int64_t entries = entriesOnFile(group);
+  const std::int64_t entries = std::min(entriesOnFile(group), last);
   std::vector<std::int64_t> part;
   for (std::int64_t before = number * pageLength, count = pageLength; before < entries;) {
     count = std::min(count, entries - before);
@@ -132,10 +132,10 @@ std::int64_t nextPageOnFile(const DataGroup& group, std::int64_t number) {
 
 // The first page from `number` on that may have entries, in memory or on the file; -1: there is
 // none.
-std::int64_t nextUsedPage(DataGroup& group, std::int64_t number) {
+std::int64_t nextUsedPage(DataGroup& group, std::int64_t number, std::int64_t last) {
   const std::int64_t inMemory = group.entries.nextPage(number);
   if (group.entries.complete || inMemory == number) return inMemory;
-  const std::int64_t onFile = nextPageOnFile(group, number);
+  const std::int64_t onFile = nextPageOnFile(group, number, last);
   if (inMemory < 0 || onFile < 0) return std::max(inMemory, onFile);
   return std::min(inMemory, onFile);
 }
@@ -143,7 +143,8 @@ std::int64_t nextUsedPage(DataGroup& group, std::int64_t number) {
 // Brings all that the table holds into memory.
 bool readWholeTable(DataGroup& group) {
   if (group.entries.complete) return true;
-  for (std::int64_t number = 0; (number = nextPageOnFile(group, number)) >= 0; ++number) {
+  const std::int64_t last = entriesOnFile(group);
+  for (std::int64_t number = 0; (number = nextPageOnFile(group, number, last)) >= 0; ++number) {
     (void)page(group, number, Keep::All);
   }
   if (storageFailed()) return false;
@@ -773,8 +774,8 @@ void writeEntry(DataGroup& group, std::int64_t entry, std::int64_t record) {
     entries.front() = record;
 }
 
-std::int64_t nextFilledEntry(DataGroup& group, std::int64_t entry) {
-  const std::int64_t last = entryCount(group);
+std::int64_t nextFilledEntry(DataGroup& group, std::int64_t entry, std::int64_t last) {
+  last = std::min(last, entryCount(group));
   entry = std::max<std::int64_t>(entry, 1);
   while (entry <= last) {
     const std::int64_t number = PointerEntries::pageOf(entry);
@@ -785,11 +786,21 @@ std::int64_t nextFilledEntry(DataGroup& group, std::int64_t entry) {
       }
     }
     if (storageFailed()) return 0;
-    const std::int64_t next = nextUsedPage(group, number + 1);
+    const std::int64_t next = nextUsedPage(group, number + 1, last);
     if (next < 0) return 0;
     entry = next * pageLength + 1;
   }
   return 0;
+}
+
+std::int64_t lastEntryOf(const DataGroup& group, std::int64_t entry) {
+  const std::int64_t row = group.entries.layout.second * group.entries.layout.third;
+  return (entry - 1) / row * row + row;
+}
+
+bool hasRecordsOf(DataGroup& group, std::int64_t reference) {
+  const std::int64_t first = entryNumber(group, {reference, 1, 1});
+  return first > 0 && nextFilledEntry(group, first, lastEntryOf(group, first)) > 0;
 }
 
 void useStoredTable(DataGroup& group, IntegerPosition header, const TableHeader& stored) {

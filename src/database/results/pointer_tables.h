@@ -6,6 +6,7 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <limits>
 #include <span>
 #include <string_view>
 
@@ -67,9 +68,14 @@ std::span<const std::int64_t> entriesInPlace(DataGroup& group, std::int64_t entr
                                std::span<std::int64_t> records);
 // The same as entriesInPlace for writing records that are new. None when the storage layer failed.
 std::span<std::int64_t> changeableEntries(DataGroup& group, std::int64_t entry);
-// The first entry at or behind this one that points to a record, 0 when there is none. Passes over
-// what was never used at no cost.
-std::int64_t nextFilledEntry(DataGroup& group, std::int64_t entry);
+// The first entry at or behind this one that points to a record, 0 when there is none up to LAST.
+// Passes over what was never used at no cost.
+std::int64_t nextFilledEntry(DataGroup& group, std::int64_t entry,
+                             std::int64_t last = std::numeric_limits<std::int64_t>::max());
+// Where the entries end that have the first reference of this one.
+std::int64_t lastEntryOf(const DataGroup& group, std::int64_t entry);
+// Whether any record has this first reference.
+bool hasRecordsOf(DataGroup& group, std::int64_t reference);
 
 // Makes a group's table that which stands on the file; nothing of it is in memory.
 void useStoredTable(DataGroup& group, IntegerPosition header, const TableHeader& stored);

@@ -17,9 +17,9 @@ bool setAside(DataGroup& group, std::size_t place, std::int64_t value,
   // The first reference runs slowest: what it has follows each other.
   std::int64_t entry = place == 0 ? entryNumber(group, {value, 1, 1}) : 1;
   if (entry == 0) return true;
-  while ((entry = nextFilledEntry(group, entry)) != 0) {
+  const std::int64_t last = place == 0 ? lastEntryOf(group, entry) : entryCount(group);
+  while ((entry = nextFilledEntry(group, entry, last)) != 0) {
     const References references = entryReferences(group, entry);
-    if (place == 0 && references[0] != value) break;
     if (references[place] == value) {
       const std::int64_t record = readEntry(group, entry);
       records.push_back({references, record});

@@ -244,10 +244,7 @@ bool hasCase(CopyPortion portion, int reference) {
   };
   bool isThere = false;
   forEachGroupThere(inputFile().unit, [&](const Datatype& datatype, DataGroup& group) {
-    if (isThere || !names(datatype)) return;
-    const std::int64_t first = entryNumber(group, {reference, 1, 1});
-    const std::int64_t entry = first == 0 ? 0 : nextFilledEntry(group, first);
-    isThere = entry > 0 && entryReferences(group, entry)[0] == reference;
+    isThere = isThere || (names(datatype) && hasRecordsOf(group, reference));
   });
   return isThere;
 }

@@ -23,7 +23,6 @@ namespace quandel {
 namespace {
 
 constexpr int recordsBetweenChecks = 1024;
-constexpr std::size_t usualLength = 64;  // numbers of a record; longer ones get more room
 
 int reportIllegal(std::string_view name, int NREF, std::string_view service, int references) {
   say(asError, {"Illegal NREF specified for {}", "COPDGR: NREF=$$$, while $$$$$$ says $$$"}, name,
@@ -105,7 +104,7 @@ class GroupCopier {
                                      }) == 1;
     const Together which = isOneCase ? Together::OfOneReference : Together::All;
     std::string name(request_.name);
-    std::vector<Number> buffer(usualLength);
+    std::vector<Number> buffer;
     std::vector<float> together;
     RecordsTogether next;
     for (int records = 1, nextCheck = recordsBetweenChecks;; ++records) {

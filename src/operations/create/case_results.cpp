@@ -32,10 +32,7 @@ bool hasRecords(std::string_view group) {
 
 bool hasResultsOf(int resultCase, std::string_view group) {
   const KnownGroup known = IDGR73(group);
-  if (known.group == nullptr) return false;
-  const std::int64_t first = entryNumber(*known.group, {resultCase, 1, 1}),
-                     entry = first == 0 ? 0 : nextFilledEntry(*known.group, first);
-  return entry > 0 && entryReferences(*known.group, entry)[0] == resultCase;
+  return known.group != nullptr && hasRecordsOf(*known.group, resultCase);
 }
 
 int CaseResults::fetch(const RDRESREF& resultCase, int internalNumber) {
