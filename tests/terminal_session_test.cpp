@@ -68,6 +68,32 @@ TEST_F(TerminalSession, EachSuperelementIsOfferedItsOwnName) {
   EXPECT_NE(read("T7.FEM").find("7.00000000E+00"), std::string::npos);
 }
 
+// An analysis is offered until all of its files were merged.
+TEST_F(TerminalSession, SuperelementsAreMergedOneAfterTheOtherByReturn) {
+  for (const std::string analysis : {"", "X"}) {
+    write(analysis + "R9.KIF",
+          card("IDENT", {2, 9, 3, 0}) + card("HIERARCH", {10, 1, 9, 1, 2, 0, 0, 2, 2, 3}) +
+              card("HIERARCH", {8, 2, 5, 1, 1, 0, 1, 0}) +
+              card("HIERARCH", {8, 3, 7, 1, 1, 0, 1, 0}) + card("IEND", {1, 0, 0, 0}));
+    for (const auto& [name, type] : {std::pair("R5H2.KIF", 5), std::pair("R7H3.KIF", 7)})
+      write(analysis + name,
+            card("IDENT", {1, double(type), 3, 0}) + card("GCOORD", {1, double(type), 0, 0}) +
+                card("RDRESREF", {7, 1, 1, 1, 1, 0, 0}) + card("IEND", {0, 0, 0, 0}));
+  }
+  start("/HEADER=SHORT", "dumb");
+  ASSERT_TRUE(waitFor("\n # ")) << shown;
+  EXPECT_TRUE(type("read kif ' ' r9 all\n", "\n # ")) << shown;
+  EXPECT_TRUE(type("merge kif x r9 1 end\n", "\n # ")) << shown;
+  EXPECT_TRUE(type("merge kif x\n", "HIGHEST LEVEL FILE? /R9/")) << shown;
+  EXPECT_TRUE(type("\n", "/ALL/")) << shown;
+  EXPECT_TRUE(type("2 end\n", "\n # ")) << shown;
+  EXPECT_TRUE(type("merge kif x\n", "HIGHEST LEVEL FILE? ")) << shown;
+  EXPECT_TRUE(type("\n", "GIVE")) << shown;
+  EXPECT_TRUE(type("..\n", "\n # ")) << shown;
+  EXPECT_TRUE(type("exit\n", "EXIT")) << shown;
+  EXPECT_EQ(end(), 0) << shown;
+}
+
 TEST_F(TerminalSession, CtrlCInAnotherProgramLeavesTheQuestionOpen) {
   start("/HEADER=SHORT", "dumb");
   ASSERT_TRUE(waitFor("\n # ")) << shown;

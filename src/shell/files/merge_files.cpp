@@ -91,10 +91,18 @@ bool namesWaves(const std::string& path) {
 }
 
 // Whether somebody who takes what is offered would merge an analysis with itself. Of several
-// superelements one may be merged after the other.
-bool isThereAlready(const std::string& name, bool isSingleFile) {
+// superelements one may be merged after the other, until this run has read all of their files.
+bool isThereAlready(const MergedFiles& files, const std::vector<int>& superelements) {
   if (commandIsUnattended()) return false;
-  return absolutePath(name) == WORKINGFILE.modelFile || (isSingleFile && wasUsed(name));
+  const std::string fullName = files.fullName(files.name);
+  if (absolutePath(fullName) == WORKINGFILE.modelFile) return true;
+  if (superelements.empty()) return wasUsed(fullName);
+  return std::ranges::all_of(superelements, [&](int reference) {
+    constexpr int longestName = 260;
+    std::string name;
+    return KIFRNM(reference, hierarchyType(reference), longestName, name) == 0 &&
+           wasUsed(files.fullName(name));
+  });
 }
 
 // Whether a superelement has results already: those of another analysis are missed then.
@@ -481,11 +489,11 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
     return 0;
   const char* const question =
       hasNoHierarchy ? "NAME OF FILE TO MERGE" : "NAME OF HIGHEST LEVEL FILE";
-  const bool isNamed = isThereAlready(fullFileName(PREFIX, name, files.extension), hasNoHierarchy)
-                           ? askFileName(name, noDefault, question)
-                           : askFileName(name, name, question);
-  if (!isNamed) return 0;
   files.prefix = PREFIX;
+  files.name = name;
+  const bool isNamed = isThereAlready(files, there.listed) ? askFileName(name, noDefault, question)
+                                                           : askFileName(name, name, question);
+  if (!isNamed) return 0;
   files.name = name;
   moveFolderToPrefix(files.prefix, files.name);
   if (KIFLST(-1, there.listed) != 0) return -1;
