@@ -48,6 +48,7 @@ void InternalNumbers::add(std::string_view datatype) {
     }
     while (isThere_.size() > 1 && !isThere_.back()) isThere_.pop_back();
   }
+  if (count_ == highest()) firstMissing_ = count_ + 1;  // none, as in most models
   while (contains(firstMissing_)) ++firstMissing_;
 }
 
