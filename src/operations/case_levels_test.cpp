@@ -53,6 +53,17 @@ TEST_F(CaseLevels, AllMeansTheWholeModelForChange) {
   EXPECT_EQ(address(4, 1), std::pair(1.0F, 1.0F));
 }
 
+// An analysis may have results of the upper superelements alone.
+TEST_F(CaseLevels, ACaseThatOnlyUpperSuperelementsHaveIsChanged) {
+  readModel({3, 4, 5});
+  ASSERT_EQ(run("CHANGE RESULTCASE-NUMBER ALL 1 1 0 901 1 0 END"), 0) << output.text();
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 0) << output.text();
+  for (const int superelement : {1, 2})
+    EXPECT_EQ(address(superelement, 1), std::pair(1.0F, 901.0F)) << output.text();
+  ASSERT_EQ(run("CHANGE RESULTCASE-NUMBER ALL 1 1 0 902 1 0 END"), 0);
+  EXPECT_TRUE(output.has("Old resultcase 1 1 0, not found in s.el. 8 1")) << output.text();
+}
+
 // By a reference the results of several superelements are put together.
 TEST_F(CaseLevels, AnotherCaseInOneSuperelementGetsAReferenceOfItsOwn) {
   readModel();
