@@ -165,6 +165,39 @@ TEST_F(PointerTablesTest, EveryReferenceFindsItsRecordWhileTheTableGrows) {
   }
 }
 
+// A table that was saved grows by further cases, and has to move when something stands behind it.
+TEST_F(PointerTablesTest, ATableThatMovesKeepsWhatIsOnTheFileAlone) {
+  constexpr int cases = 45, elements = 3000;
+  std::vector<std::vector<std::int64_t>> expected(cases + 1, std::vector<std::int64_t>(elements));
+  ASSERT_EQ(create("RVSTRESS", {-1, -1}, 102), 0);
+  DataGroup& group = groupNamed("RVSTRESS");
+  const auto enterRecord = [&](int one, int element) {
+    expected[one][element - 1] = 10000 * one + element;
+    EXPECT_GE(enter(group, {one, element}, expected[one][element - 1]), 0);
+  };
+  int moves = 0;
+  for (int first = 1; first <= cases; first += 9) {
+    for (int one = first; one < first + 9; ++one) {
+      for (int element = one % 5 + 1; element <= elements; element += 5) enterRecord(one, element);
+    }
+    if (first > 1) enterRecord(first / 2, 2 * first);  // in front of them
+    const IntegerPosition before = group.header;
+    ASSERT_EQ(saveTable(group), 0);
+    moves += before && group.header != before ? 1 : 0;
+    std::int64_t file = 1;
+    ASSERT_TRUE(IAMS03(file, 1000));
+    group.entries.dropUnchanged();
+    group.entries.complete = false;
+    std::vector<std::int64_t> row(elements);
+    for (int one = 1; one < first + 9; ++one) {
+      ASSERT_TRUE(readEntries(group, entryNumber(group, {one, 1, 1}), row));
+      ASSERT_EQ(row, expected[one]) << one;
+      ASSERT_EQ(recordAt(group, {one, elements / 2}), expected[one][elements / 2 - 1]);
+    }
+  }
+  EXPECT_GE(moves, 1);
+}
+
 TEST_F(PointerTablesTest, ASequencePassesOverWhatWasNeverStored) {
   for (const int references : {1, 2, 3}) {
     ASSERT_EQ(create("SPARSE" + std::to_string(references), {-1, -1, -1}, references), 0);

@@ -106,17 +106,16 @@ class FileMerger {
       return 0;
     }
     if (name_ != previousName_) beginGroup();
-    const std::size_t before = waiting_;
     const int treated = treat(std::span(buffer).first(std::max(length, 0)));
-    if constexpr (std::is_same_v<Number, float>) {
-      const bool mayGoOn = name_ != RBLODCMB::datatype;  // each one is asked for its place
-      if (treated == 0 && waiting_ != before && mayGoOn) return mergeAlike(length);
-    }
-    return treated;
+    const bool isSettled = isAnnounced_ && group_->isOfCase &&
+                           group_->action == MergeAction::Store &&
+                           name_ != RBLODCMB::datatype;  // each one is asked for its place
+    return treated == 0 && isSettled ? mergeAlike(length, std::span(buffer)) : treated;
   }
 
-  // The records behind one that waits, as far as they are like it: nothing has to be settled anew.
-  int mergeAlike(std::size_t length) {
+  // The records behind one that was dealt with, as far as they are like it: nothing has to be
+  // settled anew. They wait to be stored together.
+  int mergeAlike(std::size_t length, std::span<const float>) {
     for (;;) {
       const std::size_t before = waiting_;
       const std::size_t count = readAlike(name_, std::span(together_).subspan(before));
@@ -132,6 +131,20 @@ class FileMerger {
       if (waiting_ + length <= together_.size()) continue;
       if (const int status = storeWaiting(); status != 0) return status;
     }
+  }
+  // In double precision each is stored by itself.
+  int mergeAlike(std::size_t length, std::span<double> room) {
+    while (const std::size_t count = readAlike(name_, room)) {
+      records_ += count;
+      for (std::size_t i = 0; i < count; ++i) {
+        const std::span<double> record = room.subspan(i * length, length);
+        group_->renumbering.apply(record);
+        if (definitions_.areRenumbered()) definitions_.repoint(name_, record);
+        references_.check(*group_->datatype, std::span<const double>(record));
+        if (const int status = store(record); status != 0) return status;
+      }
+    }
+    return 0;
   }
 
   void noteInFront() {
