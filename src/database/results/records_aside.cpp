@@ -1,24 +1,53 @@
 #include "database/results/records_aside.h"
 
 #include <algorithm>
-#include <array>
+#include <cstddef>
+#include <cstring>
 #include <span>
 
 #include "database/results/delete_records.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/record.h"
 #include "database/results/record_access.h"
+#include "database/results/record_changes.h"
 #include "database/results/result_status.h"
+#include "database/storage/word_transfer.h"
 
 namespace quandel {
+
+namespace {
+
+// Takes out what the entries up to `last` lead to, a page of the table at a time.
+void setAllAside(DataGroup& group, std::int64_t entry, std::int64_t last,
+                 std::vector<RecordAside>& records) {
+  while ((entry = nextFilledEntry(group, entry, last)) != 0) {
+    auto entries = changeableEntries(group, entry);
+    if (entries.empty()) return;
+    entries = entries.first(std::min(std::ssize(entries), last - entry + 1));
+    for (std::int64_t& record : entries) {
+      if (record > 0) {
+        records.push_back({entryReferences(group, entry), record});
+        noteChange(group, entry);
+        if (!group.chainEnds.empty()) group.chainEnds.erase(record);
+        record = 0;
+      }
+      ++entry;
+    }
+    group.IPSEQ = 0;
+  }
+}
+
+}  // namespace
 
 bool setAside(DataGroup& group, std::size_t place, std::int64_t value,
               std::vector<RecordAside>& records) {
   // The first reference runs slowest: what it has follows each other.
-  std::int64_t entry = place == 0 ? entryNumber(group, {value, 1, 1}) : 1;
-  if (entry == 0) return true;
-  const std::int64_t last = place == 0 ? lastEntryOf(group, entry) : entryCount(group);
-  while ((entry = nextFilledEntry(group, entry, last)) != 0) {
+  if (place == 0) {
+    const std::int64_t first = entryNumber(group, {value, 1, 1});
+    if (first > 0) setAllAside(group, first, lastEntryOf(group, first), records);
+    return !storageFailed();
+  }
+  for (std::int64_t entry = 1; (entry = nextFilledEntry(group, entry)) != 0;) {
     const References references = entryReferences(group, entry);
     if (references[place] == value) {
       const std::int64_t record = readEntry(group, entry);
@@ -49,15 +78,29 @@ bool releaseAside(DataGroup& group, const std::vector<RecordAside>& records) {
   }
   // Records that were stored one after the other lie so, too: their areas go as one.
   std::int64_t begin = 0, end = 0;
+  std::span<const std::byte> there;  // what follows position `from`, as far as it is quickly had
+  std::int64_t from = 0;
   const auto release = [&] {
+    there = {};
     if (end > begin) releaseRecordArea(group, begin, end - begin);
     const bool isRefused = storageFailed();
     clearStorageError();  // a warning: the account knows a part of the area alone
     return !isRefused;
   };
+  const auto readLength = [&](std::int64_t record, float& length) {
+    constexpr std::int64_t size = sizeof length;
+    if (group.isDouble()) return readNumbers(group, record, 1, std::span(&length, 1));
+    if (record < from || record - from >= std::ssize(there) / size) {
+      there = halfWordsInPlace(group.IFTAB, HalfWordPosition(record));
+      from = record;
+    }
+    if (std::ssize(there) < size) return readNumbers(group, record, 1, std::span(&length, 1));
+    std::memcpy(&length, there.data() + (record - from) * size, sizeof length);
+    return true;
+  };
   for (const RecordAside& one : records) {
-    std::array<float, 1> length{};
-    if (!readNumbers(group, one.record, 1, std::span(length))) {
+    float length = 0;
+    if (!readLength(one.record, length)) {
       clearStorageError();  // its room is lost
       continue;
     }
@@ -65,7 +108,7 @@ bool releaseAside(DataGroup& group, const std::vector<RecordAside>& records) {
       if (!release()) return false;
       begin = end = one.record;
     }
-    end += std::max(nearestInteger(length[0]), 0);
+    end += std::max(nearestInteger(length), 0);
   }
   return release();
 }
