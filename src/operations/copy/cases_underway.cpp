@@ -87,7 +87,8 @@ ServiceStatus CasesUnderway::takeOut(std::size_t i, int superelement, int refere
     if (!failure && top != superelement) failure = replaced_.takeFromList(top, i, reference);
     if (failure) return failure;
   }
-  return replaced_.take(superelement, i, reference, one.wave == one.reference ? reference : 0);
+  return replaced_.take(superelement, i, reference, one.wave == one.reference ? reference : 0,
+                        one.keepsWave && reference == one.reference);
 }
 
 void CasesUnderway::tellWhatGoes(bool hasGone) {
@@ -120,7 +121,7 @@ CasesUnderway::Room CasesUnderway::makeRoom(std::size_t i, int superelement, boo
   states_[i].isBegun = true;
   if (!failure && place.reference != 0 && place.reference != one.reference)
     failure = takeOut(i, superelement, place.reference);
-  if (!failure) failure = replaced_.take(superelement, i, one.reference, one.wave);
+  if (!failure) failure = replaced_.take(superelement, i, one.reference, one.wave, one.keepsWave);
   if (!failure && place.keepsOther) tellWhatStays(*replacedBy(i));
   if (!failure) return Room::Made;
   noteFailed(i);

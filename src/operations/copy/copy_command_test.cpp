@@ -194,7 +194,7 @@ TEST_F(CopyCommandTest, ReplacedCaseGoesWhole) {
     store(destination, superelement, {{"RVNODDIS", {1, 1, 1, 0.5, 5}}, {"RVNODDIS", {1, 2, 1, 1}}});
     store(destination, superelement,
           {{"RVNODVEL", {1, 2, 1, 9}}, {"WDRESREF", {1, 0, 1, 1, 4, 30}}});
-    store(destination, superelement, staticCase(2, 8, 1, 0.75));
+    store(destination, superelement, staticCase(2, 8, 2, 0.75));
     store(destination, superelement,
           {{"RDRESREF", {3, 1, 50, 100, 0, 0}}, {"RDRESCMB", {3, 0, 1, 1, 2, 0}}});
   }

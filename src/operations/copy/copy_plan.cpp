@@ -140,14 +140,18 @@ class LoadPlaces {
 
   // Numbers without loads that only these result cases name are free again when they are replaced.
   void free(const std::vector<PlannedCase>& cases) {
-    std::set<int> replaced;
     for (const PlannedCase& one : cases) {
-      if (one.isReplaced()) replaced.insert(one.reference);
+      if (one.isReplaced()) replaced_.insert(one.reference);
     }
-    for (const auto& [number, names] : loads_.emptyLoads) {
-      if (there_.at(number) == nullptr && std::ranges::includes(replaced, names))
+    for (const auto& [number, names] : loads_.namedThere) {
+      if (there_.at(number) == nullptr && !loads_.loadsThere.contains(number) && !isShared(number))
         freed_.emplace(number, names);
     }
+  }
+  // Whether result cases name it that stay.
+  bool isShared(int number) const {
+    const auto found = loads_.namedThere.find(number);
+    return found != loads_.namedThere.end() && !std::ranges::includes(replaced_, found->second);
   }
   // One that the replaced case names, of a wave or not; 0: none.
   int takeFreed(int replaced, bool ofWave) {
@@ -192,11 +196,12 @@ class LoadPlaces {
     const RDRESREF* const replaced = there_.at(place);
     // Loads that no wave here tells of are those that the source names.
     const bool areItsLoads = wave == place && loads_.namedLoads.contains(wave) &&
-                             !loads_.wavesThere.contains(place) && replaced != nullptr &&
-                             replaced->isOfWave() == source.isOfWave();
-    if (!loads_.loadsThere.contains(place) || areItsLoads ||
-        isAt(place, loads_.waves.find(wave)->second))
-      return place;
+                             !loads_.wavesThere.contains(place) && !isShared(place) &&
+                             replaced != nullptr && replaced->isOfWave() == source.isOfWave();
+    const bool isTaken = loads_.loadsThere.contains(place) || isShared(place);
+    const bool isSame = isAt(place, loads_.waves.find(wave)->second) &&
+                        !(isShared(place) && loads_.forces.contains(wave));
+    if (!isTaken || areItsLoads || isSame) return place;
     const int former = takeFreed(place, true);
     return former != 0 ? former : ++last;
   }
@@ -204,6 +209,7 @@ class LoadPlaces {
  private:
   const ResultCases& there_;
   const LoadsFound& loads_;
+  std::set<int> replaced_;
   std::map<int, std::set<int>> freed_;
 };
 
@@ -282,6 +288,9 @@ CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& R
     } else if (!LOADS.forces.contains(REQUESTS[i].source.reference)) {
       one.wave = 0;
     }
+    const int ofSource = one.sourceWave != 0 ? one.sourceWave : REQUESTS[i].source.reference;
+    one.keepsWave = one.isReplaced() && places.isShared(one.reference) &&
+                    (one.wave != one.reference || !LOADS.forces.contains(ofSource));
     if (!one.isNew) one.hasOthersInPlace = THERE.notToldApart(*THERE.at(one.reference)).size() > 1;
   }
   // Loads of others must not pass for those that the source lacks.

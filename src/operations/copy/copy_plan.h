@@ -71,6 +71,8 @@ struct PlannedCase {
   int sourceWave = 0;  // its number there; 0: that of the case
   // A load case of the source that becomes the wave here, when all others keep their numbers.
   int loadOfWave = 0;
+  // Others name the wave with the number of the replaced case: it stays.
+  bool keepsWave = false;
   // Some that are there can't be told from the one that it replaces: superelements that lack that
   // one may have such a case in its place.
   bool hasOthersInPlace = false;
@@ -96,7 +98,7 @@ struct LoadsFound {
   TakenCaseNumbers taken;
   std::map<int, Wave> wavesThere;
   std::set<int> loadsThere;                 // load cases
-  std::map<int, std::set<int>> emptyLoads;  // that result cases name, by which; they have none
+  std::map<int, std::set<int>> namedThere;  // that result cases name, by which; they may have none
 
   // That of a result case of the source, or the end.
   std::map<int, Wave>::const_iterator waveOf(int resultCase) const {

@@ -170,6 +170,10 @@ TEST(CopyPlan, AnotherWaveGoesBehindWithItsForcesAndLoads) {
   EXPECT_EQ(settled(3).cases[0].wave, 2);
   loads.loadsThere.clear();
   EXPECT_EQ(settled(3).cases[0].wave, 2) << "the replaced one goes whole";
+  EXPECT_FALSE(settled(3).cases[0].keepsWave);
+  loads.namedThere[2] = {2, 3};
+  EXPECT_EQ(settled(3).cases[0].wave, 4) << "case 3 belongs to it, too";
+  EXPECT_TRUE(settled(3).cases[0].keepsWave);
 }
 
 // Results without their loads, from a file that has those of others.
@@ -183,7 +187,7 @@ TEST(CopyPlan, LoadsOfOthersDontStandForAbsentOnes) {
   EXPECT_TRUE(settled().empty()) << "nobody has load case 3";
   loads.loadsThere = {1, 2, 3};
   EXPECT_EQ(settled(), (std::map<int, int>{{2, 7}}));
-  loads.emptyLoads = {{4, {2}}, {5, {1, 2}}, {6, {1}}};
+  loads.namedThere = {{4, {2}}, {5, {1, 2}}, {6, {1}}};
   EXPECT_EQ(settled(), (std::map<int, int>{{2, 6}})) << "only the replaced case names it";
 }
 

@@ -127,12 +127,9 @@ bool LoadSearch::readTaken() {
   found_.earlier = COPYSETTINGS.loadOffset;
   if (readAll(destination_, routine, found_.taken) < 0) return false;
   if (found_.hasLoads && findAbsent() != 0) return false;
-  if (found_.waves.empty() && found_.absentLoads.empty()) return true;
-  WavesThere there{found_.wavesThere, found_.loadsThere, found_.emptyLoads};
-  if (readAll(destination_, routine, there) < 0) return false;
-  std::erase_if(found_.emptyLoads,
-                [&](const auto& one) { return found_.loadsThere.contains(one.first); });
-  return true;
+  if (found_.waves.empty() && found_.absentLoads.empty() && !found_.taken.hasWaves()) return true;
+  WavesThere there{found_.wavesThere, found_.loadsThere, found_.namedThere};
+  return readAll(destination_, routine, there) >= 0;
 }
 
 int LoadSearch::findAbsent() {

@@ -48,14 +48,16 @@ ServiceStatus ReplacedCases::takeParts(int superelement, std::size_t of, int ref
   return isRead ? ServiceStatus{} : notRead;
 }
 
-ServiceStatus ReplacedCases::take(int superelement, std::size_t of, int reference, int wave) {
+ServiceStatus ReplacedCases::take(int superelement, std::size_t of, int reference, int wave,
+                                  bool KEEPSWAVE) {
   const ServiceStatus there = useSuperelement(copyDestination, superelement);
   if (there) return isMissing(there) ? ServiceStatus{} : there;
   if (portion_ != resultCasePortion)
     return takeParts(superelement, of, reference, {true, true, true, true});
   const bool hasLoads = hasCase(loadsPortion, reference);
-  ServiceStatus failure = takeParts(superelement, of, reference,
-                                    {true, true, wave == reference || !hasLoads, !hasLoads});
+  ServiceStatus failure = takeParts(
+      superelement, of, reference,
+      {true, true, !KEEPSWAVE && (wave == reference || !hasLoads), !KEEPSWAVE && !hasLoads});
   // An earlier COPY may have put the wave there.
   if (!failure && wave != 0 && wave != reference)
     failure = takeParts(superelement, of, wave, {false, false, true, !hasCase(loadsPortion, wave)});
