@@ -36,8 +36,8 @@ class StoredRecords {
   // Empty when not all of it was taken.
   std::span<const float> taken(std::int64_t record) {
     const std::int64_t at = record - first_;
-    if (at < 0 || at >= std::ssize(numbers_)) return {};
-    const auto rest = std::span(numbers_).subspan(static_cast<std::size_t>(at));
+    if (at < 0 || at >= std::ssize(taken_)) return {};
+    const std::span<const float> rest = taken_.subspan(static_cast<std::size_t>(at));
     if (rest[0] != count_) {
       count_ = rest[0];
       length_ = static_cast<std::size_t>(lengthFrom(count_));
@@ -59,9 +59,12 @@ class StoredRecords {
   template <class Stored>
   void takeFrom(HalfWordPosition at) {
     const auto there = halfWordsInPlace(group_.IFTAB, at);
-    numbers_.resize(std::min(there.size() / sizeof(Stored), block_));
+    const std::size_t count = std::min(there.size() / sizeof(Stored), block_);
+    if (count > numbers_.size()) numbers_.resize(count);
+    const auto taken = std::span(numbers_).first(count);
+    taken_ = taken;
     const std::byte* from = there.data();
-    for (float& number : numbers_) {
+    for (float& number : taken) {
       Stored stored;
       std::memcpy(&stored, from, sizeof stored);
       number = static_cast<float>(stored);
@@ -79,8 +82,9 @@ class StoredRecords {
 
   const DataGroup& group_;
   std::size_t block_ = 32;
-  std::int64_t first_ = 0;      // the place with which the numbers begin
-  std::vector<float> numbers_;  // as the file has them
+  std::int64_t first_ = 0;  // the place with which what was taken begins
+  std::span<const float> taken_;
+  std::vector<float> numbers_;
   std::vector<float> alone_;
   float count_ = 0;  // with which the last record begins: most are as long as the one before
   std::size_t length_ = 0;
