@@ -247,8 +247,8 @@ bool IncomingReferences::hasAll(const Place& place, std::span<const float> recor
   for (std::size_t at = place.position - 1; at < records.size(); at += length) {
     constexpr float distinct = 16777216;
     if (!(records[at] < distinct)) return false;
-    const auto number = static_cast<std::int32_t>(records[at]);
     if (!(records[at] > 0)) continue;
+    const auto number = static_cast<std::int32_t>(records[at]);
     if (static_cast<float>(number) != records[at]) return false;
     if (number < first || number - first >= std::ssize(entries)) {
       if (lacks(table, number)) return false;
