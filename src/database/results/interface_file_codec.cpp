@@ -2,15 +2,13 @@
 
 #include <algorithm>
 #include <array>
-#include <bit>
 #include <cmath>
-#include <cstdint>
 #include <cstring>
-#include <limits>
 #include <type_traits>
 #include <utility>
 
 #include "database/results/record.h"
+#include "database/results/unformatted_layout.h"
 #include "foundation/text/text_fields.h"
 #include "platform/io_status.h"
 #include "platform/letters.h"
@@ -20,20 +18,11 @@
 namespace quandel {
 namespace {
 
-constexpr std::size_t nameWidth = 8;
-constexpr std::size_t numbersOnCard = 4;
 constexpr std::size_t narrowField = 16;
 constexpr std::size_t wideField = 24;
 constexpr std::size_t textWidth = 72;  // of a line that begins in column 1
-constexpr std::size_t usualRecordSize = 1024;
 
 using CardText = std::array<char, nameWidth + numbersOnCard * wideField>;
-
-void putName(char* to, std::string_view name) {
-  const std::size_t size = std::min(name.size(), nameWidth);
-  std::memcpy(to, name.data(), size);
-  std::memset(to + size, ' ', nameWidth - size);
-}
 
 bool fitsSingle(double value) {
   return !std::isfinite(value) || std::isfinite(static_cast<float>(value));
@@ -228,10 +217,6 @@ void takeNumbers(const std::byte* from, std::span<Number> numbers, bool wide, Un
   wide ? takeStored<double>(from, numbers, unfit) : takeStored<float>(from, numbers, unfit);
 }
 
-constexpr std::size_t imageSize(bool wide) {
-  return nameWidth + numbersOnCard * (wide ? sizeof(double) : sizeof(float));
-}
-
 // The name and four numbers of the record read last; a card image has the length of one form or
 // the other.
 template <class Number>
@@ -289,9 +274,7 @@ bool beginContinuation(ResultFileSlot& file, std::size_t wanted, bool wide) {
     file.recordIsWide = size == imageSize(true);
     return true;
   }
-  const std::size_t most =
-      file.recordSize > 0 ? static_cast<std::size_t>(file.recordSize) : usualRecordSize;
-  const std::size_t least = std::min(wanted, most);
+  const std::size_t least = std::min(wanted, mostInRecord(file));
   file.recordAt = 0;
   file.recordIsWide = wide && size != least * sizeof(float);
   return size >= least * (file.recordIsWide ? sizeof(double) : sizeof(float));
@@ -321,108 +304,6 @@ int readContinuationRecords(ResultFileSlot& file, std::span<Number> numbers, boo
   return ioSuccess;
 }
 
-// ---- Reading many unformatted records
-
-template <class Value>
-Value valueAt(const std::byte* from) {
-  Value value;
-  std::memcpy(&value, from, sizeof value);
-  return value;
-}
-
-// What the records of a datatype with so many numbers have in common, with the lengths around them.
-struct RecordFrame {
-  struct Word {
-    std::size_t at = 0;  // in bytes
-    std::uint32_t value = 0;
-  };
-  struct Part {
-    std::size_t at = 0, numbers = 0;
-    bool mayBeImage = false;  // when it begins with blanks, no numbers
-  };
-  std::vector<Word> words;
-  std::vector<Part> parts;
-  std::size_t records = 0, size = 0;
-
-  template <class Value>
-  void add(const Value& value) {
-    std::array<std::uint32_t, sizeof(Value) / sizeof(std::uint32_t)> values;
-    std::memcpy(values.data(), &value, sizeof value);
-    for (const std::uint32_t one : values) {
-      words.push_back({size, one});
-      size += sizeof one;
-    }
-  }
-  template <class Number>
-  void addNumbers(std::size_t numbers, std::size_t length, bool mayBeImage) {
-    parts.push_back({size, numbers, mayBeImage});
-    size += numbers * sizeof(Number);
-    add(static_cast<std::uint32_t>(length));
-    ++records;
-  }
-};
-
-template <class Number>
-RecordFrame frameOf(std::string_view name, std::size_t length, std::size_t mostInRecord) {
-  constexpr std::size_t image = imageSize(sizeof(Number) == sizeof(double));
-  std::array<char, nameWidth> wholeName;
-  putName(wholeName.data(), name);
-  RecordFrame frame;
-  frame.add(static_cast<std::uint32_t>(image));
-  frame.add(wholeName);
-  const std::size_t first = frame.size;
-  frame.addNumbers<Number>(numbersOnCard, image, false);
-  for (std::size_t left = length - numbersOnCard; left > 0;) {
-    const std::size_t count = std::min(left, mostInRecord), size = count * sizeof(Number);
-    frame.add(static_cast<std::uint32_t>(size));
-    frame.addNumbers<Number>(count, size, size == imageSize(false) || size == imageSize(true));
-    left -= count;
-  }
-  const std::size_t end = std::exchange(frame.size, first);
-  frame.add(static_cast<Number>(length));
-  frame.size = end;
-  return frame;
-}
-
-// Whether the next record is the first one of another of this datatype.
-bool beginsWith(std::span<const std::byte> waiting, std::string_view name) {
-  constexpr std::size_t markSize = sizeof(std::uint32_t);
-  return waiting.size() >= markSize + nameWidth &&
-         std::memcmp(waiting.data() + markSize, name.data(), std::min(name.size(), nameWidth)) == 0;
-}
-
-// Takes the numbers of a record. False when it is another one, has no references, or when
-// inPrecision would change a number or find something to tell.
-template <class Number>
-bool takeFramed(const RecordFrame& frame, const std::byte* from, Number* to) {
-  constexpr bool isDouble = sizeof(Number) == sizeof(double);
-  using Bits = std::conditional_t<isDouble, std::uint64_t, std::uint32_t>;
-  constexpr Bits sign = Bits{1} << (8 * sizeof(Bits) - 1);
-  // Added to a number that does not fit it gives the sign.
-  constexpr Bits toSign =
-      sign - std::bit_cast<Bits>(isDouble ? std::numeric_limits<Number>::max()
-                                          : std::numeric_limits<Number>::infinity());
-  constexpr std::uint64_t blanks = 0x2020202020202020;
-  std::uint32_t others = 0;
-  for (const RecordFrame::Word& word : frame.words)
-    others |= valueAt<std::uint32_t>(from + word.at) ^ word.value;
-  if (others != 0) return false;
-  const Number* const record = to;
-  Bits found = 0;
-  for (const RecordFrame::Part& part : frame.parts) {
-    const std::byte* number = from + part.at;
-    if (part.mayBeImage && valueAt<std::uint64_t>(number) == blanks) return false;
-    for (std::size_t i = 0; i < part.numbers; ++i, number += sizeof(Number)) {
-      const Bits bits = valueAt<Bits>(number);
-      found |= (bits & ~sign) + toSign;
-      *to++ = std::bit_cast<Number>(bits);
-    }
-  }
-  constexpr Number distinct = 16777216;  // single precision has all whole numbers up to here
-  return (found & sign) == 0 && std::min(record[1], record[2]) >= 1 &&
-         std::max(record[1], record[2]) < distinct;
-}
-
 int rangeStatus(int status, const UnfitNumbers& unfit) {
   return status == ioSuccess && unfit.changed() ? ioNumberOutOfRange : status;
 }
@@ -440,9 +321,7 @@ int writeCard(const ResultFileSlot& file, std::string_view name, std::span<const
 template <class Number>
 int writeContinuation(const ResultFileSlot& file, std::span<const Number> numbers, bool wide) {
   const bool formatted = file.isFormatted();
-  const std::size_t most = formatted             ? numbersOnCard
-                           : file.recordSize > 0 ? static_cast<std::size_t>(file.recordSize)
-                                                 : usualRecordSize;
+  const std::size_t most = formatted ? numbersOnCard : mostInRecord(file);
   while (!numbers.empty()) {
     const auto part = numbers.first(std::min(numbers.size(), most));
     const int status = formatted ? writeNumbersOnCard(file.unit, "", part, wide)
@@ -452,57 +331,6 @@ int writeContinuation(const ResultFileSlot& file, std::span<const Number> number
     numbers = numbers.subspan(part.size());
   }
   return ioSuccess;
-}
-
-int writeUnformatted(const ResultFileSlot& file, std::string_view name, Continuation rest,
-                     std::span<const float> records) {
-  constexpr std::size_t image = imageSize(false);
-  const bool areNumbers = rest == Continuation::Numbers;
-  const std::size_t most = !areNumbers           ? numbersOnCard
-                           : file.recordSize > 0 ? static_cast<std::size_t>(file.recordSize)
-                                                 : usualRecordSize;
-  const auto lengthOf = [&](std::size_t at) {
-    const auto length = static_cast<std::size_t>(std::max(nearestInteger(records[at]), 1));
-    return std::min(length, records.size() - at);
-  };
-  std::size_t images = records.size() / numbersOnCard;
-  for (std::size_t at = 0; at < records.size(); at += lengthOf(at)) ++images;
-  std::vector<std::byte> data(images * image);  // at most
-  std::vector<std::uint32_t> lengths;
-  lengths.reserve(images);
-  std::byte* to = data.data();
-  const auto add = [&](std::span<const float> numbers) {
-    std::memcpy(to, numbers.data(), numbers.size_bytes());
-    to += numbers.size_bytes();
-  };
-  const auto addImage = [&](std::string_view first, std::span<const float> numbers) {
-    putName(reinterpret_cast<char*>(to), first);
-    to += nameWidth;
-    add(numbers);
-    to += (numbersOnCard - numbers.size()) * sizeof(float);  // zeros
-    lengths.push_back(image);
-  };
-  while (!records.empty()) {
-    auto numbers = records.first(lengthOf(0));
-    records = records.subspan(numbers.size());
-    if (!areNumbers) numbers = numbers.subspan(1);
-    const auto take = [&](std::size_t count) {
-      const auto part = numbers.first(std::min(count, numbers.size()));
-      numbers = numbers.subspan(part.size());
-      return part;
-    };
-    addImage(name, take(numbersOnCard));
-    while (!numbers.empty()) {
-      const auto part = take(most);
-      if (areNumbers) {
-        add(part);
-        lengths.push_back(static_cast<std::uint32_t>(part.size_bytes()));
-      } else {
-        addImage("", part);
-      }
-    }
-  }
-  return writeRecords(file.unit, std::span(data).first(to - data.data()), lengths);
 }
 
 template <class Number>
@@ -553,32 +381,6 @@ int readContinuation(ResultFileSlot& file, std::span<Number> numbers, bool wide,
   file.unfit.add(unfit);
   return rangeStatus(status, unfit);
 }
-
-template <class Number>
-std::size_t readAlike(ResultFileSlot& file, std::string_view name, std::size_t length,
-                      std::span<Number> records) {
-  const bool isWhole = !file.isHeld && file.recordAt >= file.record.size();
-  if (file.isFormatted() || isWide(file) != (sizeof(Number) == sizeof(double)) || !isWhole ||
-      length < numbersOnCard)
-    return 0;
-  const auto waiting = waitingRecords(file.unit);
-  if (waiting.size() < length * sizeof(Number) || !beginsWith(waiting, name)) return 0;
-  const std::size_t mostInRecord =
-      file.recordSize > 0 ? static_cast<std::size_t>(file.recordSize) : usualRecordSize;
-  const RecordFrame frame = frameOf<Number>(name, length, mostInRecord);
-  const std::size_t most = std::min(records.size() / length, waiting.size() / frame.size);
-  std::size_t count = 0;
-  while (count < most &&
-         takeFramed(frame, waiting.data() + count * frame.size, records.data() + count * length))
-    ++count;
-  passRecords(file.unit, count * frame.size);
-  file.recordsRead += static_cast<std::int64_t>(count * frame.records);
-  return count;
-}
-template std::size_t readAlike<float>(ResultFileSlot&, std::string_view, std::size_t,
-                                      std::span<float>);
-template std::size_t readAlike<double>(ResultFileSlot&, std::string_view, std::size_t,
-                                       std::span<double>);
 
 bool holdsNumbersAlone(const ResultFileSlot& file) {
   const auto isNoLetter = [](char c) { return c < ' ' || c == '\x7F'; };

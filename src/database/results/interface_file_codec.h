@@ -32,11 +32,6 @@ template <class Number>
 template <class Number>
 [[nodiscard]] int writeContinuation(const ResultFileSlot& file, std::span<const Number> numbers,
                                     bool wide);
-// Narrow records of an unformatted file, which follow each other in an array, each as long as its
-// first number says. That number is written when the rest follows as numbers alone.
-enum class Continuation { Numbers, CardImages };
-[[nodiscard]] int writeUnformatted(const ResultFileSlot& file, std::string_view name,
-                                   Continuation rest, std::span<const float> records);
 // Control cards with fixed-point numbers: `blanks` in front of a field of `width` columns with
 // `decimals`, to fill 16 columns each. Unformatted files have them as first records.
 template <class Number>
@@ -70,13 +65,6 @@ template <class Number>
 template <class Number>
 [[nodiscard]] int readContinuation(ResultFileSlot& file, std::span<Number> numbers, bool wide,
                                    bool mayBeShort = false);
-// Further records of an unformatted file like one that was read whole before: of the same datatype,
-// with as many numbers, which stand as writeCard and writeContinuation leave them and fit, and with
-// whole references. As many as lie together in memory and have room, one behind the other in
-// `records`. Answers their count.
-template <class Number>
-[[nodiscard]] std::size_t readAlike(ResultFileSlot& file, std::string_view name, std::size_t length,
-                                    std::span<Number> records);
 // `length` characters, blanks behind a shorter line.
 [[nodiscard]] int readTextLine(ResultFileSlot& file, std::string& line, int length,
                                bool fromFirstColumn);
@@ -93,10 +81,6 @@ extern template int writeControlCard<double>(const ResultFileSlot&, std::string_
                                              std::span<const double>, int, int, int);
 extern template int readCard<float>(ResultFileSlot&, std::string&, std::span<float, 4>, bool);
 extern template int readCard<double>(ResultFileSlot&, std::string&, std::span<double, 4>, bool);
-extern template std::size_t readAlike<float>(ResultFileSlot&, std::string_view, std::size_t,
-                                             std::span<float>);
-extern template std::size_t readAlike<double>(ResultFileSlot&, std::string_view, std::size_t,
-                                              std::span<double>);
 extern template int readContinuation<float>(ResultFileSlot&, std::span<float>, bool, bool);
 extern template int readContinuation<double>(ResultFileSlot&, std::span<double>, bool, bool);
 

@@ -12,6 +12,7 @@
 #include "database/results/record.h"
 #include "database/results/result_state.h"
 #include "database/results/result_status.h"
+#include "database/results/unformatted_run.h"
 #include "database/storage/error_reports.h"
 #include "database/storage/text_record.h"
 #include "foundation/text/text_fields.h"
