@@ -145,22 +145,24 @@ class LoadPlaces {
     }
     for (const auto& [number, names] : loads_.namedThere) {
       if (there_.at(number) == nullptr && !loads_.loadsThere.contains(number) && !isShared(number))
-        freed_.emplace(number, names);
+        for (const int one : names) freed_[one].insert(number);
     }
   }
   // Whether result cases name it that stay.
   bool isShared(int number) const {
     const auto found = loads_.namedThere.find(number);
-    return found != loads_.namedThere.end() && !std::ranges::includes(replaced_, found->second);
+    return found != loads_.namedThere.end() &&
+           std::ranges::any_of(found->second, [&](int one) { return !replaced_.contains(one); });
   }
   // One that the replaced case names, of a wave or not; 0: none.
   int takeFreed(int replaced, bool ofWave) {
-    const auto found = std::ranges::find_if(freed_, [&](const auto& one) {
-      return one.second.contains(replaced) && loads_.wavesThere.contains(one.first) == ofWave;
-    });
-    const int number = found == freed_.end() ? 0 : found->first;
-    freed_.erase(number);
-    return number;
+    const auto freed = freed_.find(replaced);
+    if (freed == freed_.end()) return 0;
+    for (const int number : freed->second) {
+      if (loads_.wavesThere.contains(number) == ofWave && used_.insert(number).second)
+        return number;
+    }
+    return 0;
   }
 
   // Whether the number is that of this wave.
@@ -210,7 +212,8 @@ class LoadPlaces {
   const ResultCases& there_;
   const LoadsFound& loads_;
   std::set<int> replaced_;
-  std::map<int, std::set<int>> freed_;
+  std::map<int, std::set<int>> freed_;  // by the replaced cases that name them
+  std::set<int> used_;                  // of them
 };
 
 void refuseProtected(std::vector<PlannedCase>& cases, const std::set<int>& unprotected) {
