@@ -163,27 +163,31 @@ int createAndHold(const std::string& path) {
 // file, or somebody else's that was given up: then there is nothing to take, but it may go.
 int takeAbandoned(const std::string& path) {
   constexpr int how = O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK;
-  int descriptor = open(path.c_str(), O_RDWR | how);
-  const bool isOwn = descriptor >= 0;
-  if (!isOwn && (errno == EACCES || errno == EPERM)) {
-    descriptor = open(path.c_str(), O_RDONLY | how);
-    if (descriptor < 0) errno = EBUSY;
-  }
-  if (descriptor < 0) return -1;
-  if (!isRegular(descriptor)) {
+  for (;;) {
+    int descriptor = open(path.c_str(), O_RDWR | how);
+    const bool isOwn = descriptor >= 0;
+    if (!isOwn && (errno == EACCES || errno == EPERM)) {
+      descriptor = open(path.c_str(), O_RDONLY | how);
+      if (descriptor < 0) errno = EBUSY;
+    }
+    if (descriptor < 0) return -1;
+    if (!isRegular(descriptor)) {
+      close(descriptor);
+      errno = ELOOP;
+      return -1;
+    }
+    Holder holder = CioHolder(descriptor);
+    if (isOwn && holder == Holder::Nobody && !hold(descriptor)) holder = Holder::Another;
+    // Without locks its age tells.
+    constexpr std::int64_t oneDay = 24 * 60 * 60;
+    const bool isOld = std::time(nullptr) - CioStamp(descriptor).seconds > oneDay;
+    const bool isAbandoned = holder == Holder::Nobody || (holder == Holder::Unknown && isOld);
+    if (isAbandoned && CioIsAt(descriptor, path)) return descriptor;
     close(descriptor);
-    errno = ELOOP;
+    if (isAbandoned) continue;  // it was finished just now, and the name may be that of a new one
+    errno = EBUSY;
     return -1;
   }
-  Holder holder = CioHolder(descriptor);
-  if (isOwn && holder == Holder::Nobody && !hold(descriptor)) holder = Holder::Another;
-  // Without locks its age tells.
-  constexpr std::int64_t oneDay = 24 * 60 * 60;
-  const bool isOld = std::time(nullptr) - CioStamp(descriptor).seconds > oneDay;
-  if (holder == Holder::Nobody || (holder == Holder::Unknown && isOld)) return descriptor;
-  close(descriptor);
-  errno = EBUSY;
-  return -1;
 }
 
 Opened openOwned(const std::string& path, OlderFile older, bool anyKind) {
