@@ -138,11 +138,15 @@ class LoadPlaces {
  public:
   LoadPlaces(const ResultCases& there, const LoadsFound& loads) : there_(there), loads_(loads) {}
 
-  // Numbers without loads that only these result cases name are free again when they are replaced.
-  void free(const std::vector<PlannedCase>& cases) {
+  void noteReplaced(const std::vector<PlannedCase>& cases) {
+    replaced_.clear();
     for (const PlannedCase& one : cases) {
-      if (one.isReplaced()) replaced_.insert(one.reference);
+      // New ones may be there from an earlier COPY.
+      if (one.refusal == CaseRefusal::None) replaced_.insert(one.reference);
     }
+  }
+  // Numbers without loads that only these result cases name are free again when they are replaced.
+  void free() {
     for (const auto& [number, names] : loads_.namedThere) {
       if (there_.at(number) == nullptr && !loads_.loadsThere.contains(number) && !isShared(number))
         for (const int one : names) freed_[one].insert(number);
@@ -185,6 +189,8 @@ class LoadPlaces {
         continue;
       const int number = offset + wave->first;
       if (!mayStandAt(number, wave->second)) return false;
+      // Its forces would become those of other cases.
+      if (loads_.forces.contains(wave->first) && isShared(number)) return false;
       // Forces have the number, too.
       const bool needsPlace =
           cases[i].isNew || (!loads_.forces.empty() && number != cases[i].reference);
@@ -248,6 +254,7 @@ CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& R
   plan.cases = settlePlaces(THERE, REQUESTS, UNPROTECTED);
   refuseProtected(plan.cases, UNPROTECTED);
   LoadPlaces places(THERE, LOADS);
+  places.noteReplaced(plan.cases);
   const CaseOffsets behind = offsetsBehind(LOADS.taken, !LOADS.waves.empty());
   WavePlaces waves{.last = behind.resultCase};
   if (LOADS.hasLoads) {
@@ -270,7 +277,8 @@ CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& R
 
   int last = std::max(waves.last, THERE.highestReference());
   for (const PlannedCase& one : plan.cases) last = std::max(last, one.reference);
-  places.free(plan.cases);
+  places.noteReplaced(plan.cases);
+  places.free();
   for (std::size_t i = 0; i < plan.cases.size(); ++i) {
     PlannedCase& one = plan.cases[i];
     if (one.refusal != CaseRefusal::None) continue;

@@ -151,6 +151,9 @@ TEST(CopyPlan, AnotherWaveGoesBehindWithItsForcesAndLoads) {
   CasePlan plan = settled(3);
   EXPECT_FALSE(plan.copiesLoads);
   EXPECT_EQ(plan.cases[0].wave, 2);
+  loads.namedThere[2] = {2, 3};
+  EXPECT_TRUE(settled(3).copiesLoads) << "its forces would become those of case 3";
+  loads.namedThere.clear();
 
   loads.waves[2] = {{2, 0.75F}};
   plan = settled(3);
