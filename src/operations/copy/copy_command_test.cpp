@@ -938,6 +938,21 @@ TEST_F(CopyCommandTest, EachModeHasItsPlace) {
   EXPECT_EQ(stored(destination, 3, "RDRESREF", {5}), (Numbers{5, 1, 8, 1, 0, 1, 1, 2, 0.5}));
 }
 
+// Two steps want the place of the one that is there: both are refused, and the plain case gets it.
+TEST_F(CopyCommandTest, SetCopyTellsWhatCopyOverwrites) {
+  const auto step = [](double reference, double run) {
+    return Row{"RDRESREF", {reference, run, 1, 5, 0, 1, 2, 1, 0.5}};
+  };
+  storeModels();
+  store(destination, 2, {step(1, 1)});
+  store(source, 2, {{"RDRESREF", {1, 1, 1, 0, 0, 0}}, step(2, 2), step(3, 3)});
+  EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  EXPECT_EQ(set("RESULTCASES ALL 1 END"), 0) << output.text();
+  const bool isOverwritten = output.has("COPY will overwrite existing data.");
+  EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RDRESREF", {2}).empty(), isOverwritten) << output.text();
+}
+
 TEST_F(CopyCommandTest, LoadCaseGetsANumberThatNoSuperelementHas) {
   storeModels();
   store(source, 2, {load(1, 1, 20), {"WDRESREF", {1, 0, 1, 1, 1, 45}}});

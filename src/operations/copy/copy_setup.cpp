@@ -3,6 +3,7 @@
 #include <array>
 #include <filesystem>
 #include <map>
+#include <numeric>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -280,12 +281,12 @@ class ResultCaseDialogue {
       if (counts[{one.number, one.run}] > 1) request.replaced = fullAddress(request.wanted);
       list_.requests.push_back(std::move(request));
     }
-    const std::vector<PlannedCase> goals =
-        settlePlaces(*there_, list_.requests, COPYSETTINGS.unprotectedCases);
+    const std::vector<CaseRequest> asked = list_.requests;
+    const std::vector<PlannedCase> goals = settleAll();
     for (std::size_t i = 0; i < goals.size(); ++i) {
-      const int number = list_.requests[i].source.number;
+      const int number = asked[i].source.number;
       if (goals[i].refusal == CaseRefusal::Cases) {
-        refuseCombination({number, list_.requests[i].source.run, {}});
+        refuseCombination({number, asked[i].source.run, {}});
       } else if (goals[i].refusal == CaseRefusal::Place) {
         (void)refuse({"Destination resultcase is not unique  : {} {} 0", ignoredLine}, number, run);
       } else if (goals[i].isNew) {
@@ -295,10 +296,27 @@ class ResultCaseDialogue {
         sayWhetherProtected(goals[i].reference);
       }
     }
-    std::size_t place = 0;
-    std::erase_if(list_.requests,
-                  [&](const CaseRequest&) { return goals[place++].refusal != CaseRefusal::None; });
     return true;
+  }
+
+  // Where each request goes. Those that are refused leave the list, and their places to the others.
+  std::vector<PlannedCase> settleAll() {
+    std::vector<PlannedCase> goals(list_.requests.size());
+    std::vector<std::size_t> left(goals.size());
+    std::iota(left.begin(), left.end(), std::size_t{0});
+    for (bool isSettled = false; !isSettled;) {
+      const std::vector<PlannedCase> found =
+          settlePlaces(*there_, list_.requests, COPYSETTINGS.unprotectedCases);
+      for (std::size_t i = 0; i < found.size(); ++i) goals[left[i]] = found[i];
+      std::size_t place = 0;
+      const auto isRefused = [&](const auto&) {
+        return found[place++].refusal != CaseRefusal::None;
+      };
+      isSettled = std::erase_if(list_.requests, isRefused) == 0;
+      place = 0;
+      std::erase_if(left, isRefused);
+    }
+    return goals;
   }
 
   static void refuseCombination(const CaseAddress& one) {
