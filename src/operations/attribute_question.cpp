@@ -59,9 +59,16 @@ bool ask(std::string_view prompt, CaseAddress& address, const FindCases& find, b
   const int given = SELRAT(prompt, first.code, first.number);
   ANSWERS += given;
   if (TRMNAT()) return false;
-  // 0 stands for any, but for an attribute that a case has with this number, as a first time step.
+  // 0 stands for any, but for an attribute that a case has with this number, and for time steps:
+  // these may be numbered from it.
   constexpr int attributeAndNumber = 2;
-  const bool mayBeStep = isNew && first.code == timeAttribute;
+  const auto hasSteps = [](const RDRESREF* one) {
+    return std::ranges::find(one->attributes, timeAttribute, &CaseAttribute::code) !=
+           one->attributes.end();
+  };
+  const bool mayBeStep =
+      first.code == timeAttribute &&
+      (isNew || std::ranges::any_of(find({address.number, address.run, {}}), hasSteps));
   const bool isNumber =
       first.number != 0 || (given == attributeAndNumber &&
                             (mayBeStep || !find({address.number, address.run, {first}}).empty()));

@@ -143,6 +143,11 @@ TEST_F(ChangeCommandTest, ATimeStepMayHaveNumberZero) {
   EXPECT_EQ(change("RESULTCASE-NUMBER 1 END 9 1 TIME-INSTANT 0 9 1 TIME-INSTANT 4 END"), 0);
   EXPECT_EQ(step(3), 4) << output.text();
   EXPECT_EQ(step(4), 5);
+  // The only one with this number and run has another number.
+  store(destination, 2, {{"RDRESREF", {5, 1, 8, 1, 0, 1, 2, 1, 0.5}}});
+  EXPECT_EQ(change("RESULTCASE-NUMBER 1 END 8 1 TIME-INSTANT 0 7 1 TIME-INSTANT 0 END"), 0);
+  EXPECT_TRUE(output.has("Old resultcase 8 1 0, not found in s.el. 11 1")) << output.text();
+  EXPECT_EQ(step(5), 1);
 }
 
 TEST_F(ChangeCommandTest, NameIsGivenOnceAndKeptWithADescription) {
