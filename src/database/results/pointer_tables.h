@@ -6,12 +6,12 @@
 #pragma once
 #include <array>
 #include <cstdint>
-#include <limits>
 #include <span>
 #include <string_view>
 
 #include "database/results/record_access.h"
 #include "database/results/result_state.h"
+#include "database/results/table_entries.h"
 #include "database/results/table_header.h"
 
 namespace quandel {
@@ -47,35 +47,6 @@ namespace quandel {
 // Gives the area of the table on the file back.
 bool releaseTable(DataGroup& group);
 bool isWriteProtected(const DataGroup& group);
-
-// The highest reference values that the table has entries for.
-const References& tableExtents(const DataGroup& group);
-// The entry of these references (from 1), 0 when they lie outside the table: above the used extent
-// for one reference, above the allocated extents for two and three.
-std::int64_t entryNumber(const DataGroup& group, const References& references);
-References entryReferences(const DataGroup& group, std::int64_t entry);
-std::int64_t entryCount(const DataGroup& group);  // the highest entry number
-// The record that the entry points to: its position in half-words (single precision) or values
-// (double precision); 0 none. Failures set the storage layer's error flag.
-std::int64_t readEntry(DataGroup& group, std::int64_t entry);
-void writeEntry(DataGroup& group, std::int64_t entry, std::int64_t record);
-// The entries from this one on that lie together in memory; none when it is not there. Valid until
-// the next call for this group.
-std::span<const std::int64_t> entriesInPlace(DataGroup& group, std::int64_t entry);
-// Copies the entries from this one on, where the table has as many; 0 when it is 0. What is only on
-// the file does not come into memory for it. False when the storage layer failed.
-[[nodiscard]] bool readEntries(DataGroup& group, std::int64_t entry,
-                               std::span<std::int64_t> records);
-// The same as entriesInPlace for writing records that are new. None when the storage layer failed.
-std::span<std::int64_t> changeableEntries(DataGroup& group, std::int64_t entry);
-// The first entry at or behind this one that points to a record, 0 when there is none up to LAST.
-// Passes over what was never used at no cost.
-std::int64_t nextFilledEntry(DataGroup& group, std::int64_t entry,
-                             std::int64_t last = std::numeric_limits<std::int64_t>::max());
-// Where the entries end that have the first reference of this one.
-std::int64_t lastEntryOf(const DataGroup& group, std::int64_t entry);
-// Whether any record has this first reference.
-bool hasRecordsOf(DataGroup& group, std::int64_t reference);
 
 // Makes a group's table that which stands on the file; nothing of it is in memory.
 void useStoredTable(DataGroup& group, IntegerPosition header, const TableHeader& stored);
