@@ -235,8 +235,8 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   ExactModel exact;
   if (!copyFile(family, topLevel, topFile)) return giveUp(family);
   useWorkingFile(routine);
-  std::vector<int> superelements, selected;
-  if (const int status = GESLST(1, superelements); status != 0) {
+  std::vector<int> superelements, between, selected;
+  if (const int status = GESLST(1, superelements, &between); status != 0) {
     reportFailedCopy("ERROR: THE HIERARCHY OF SUPERELEMENTS IS DAMAGED.", topFile, status);
     return giveUp(family);
   }
@@ -268,7 +268,9 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   if (!isSingleFile) {
     useWorkingFile(routine);
     moveLeadToPrefix(TYPE, superelements, family.prefix, name, FilesAre::Read);
-    readUpper(family, superelementsAbove(selected));
+    // A part needs its way to the top; all of them are the model.
+    const bool isModel = selected.size() == superelements.size();
+    readUpper(family, isModel ? between : superelementsAbove(selected));
     for (const int reference : selected) readSuperelement(family, reference);
   }
 

@@ -313,6 +313,18 @@ TEST_F(ReadInterfaceFiles, SuperelementsBetweenTopAndBottomAreReadAndWritten) {
   EXPECT_FALSE(output.has("R8H2")) << "it has no part in the superelement that is read";
 }
 
+// It has no key: whoever wants all of the model gets it.
+TEST_F(ReadInterfaceFiles, ASuperelementOfAHigherLevelMayHaveNoParts) {
+  write("R9.KIF", card("IDENT", {3, 9, 3, 0}) + hierarchyCard(1, 9, 3, 0, {2, 3}) +
+                      hierarchyCard(2, 8, 1, 1) + hierarchyCard(3, 5, 2, 1) + endCard(1));
+  write("R8H2.KIF", block(8, 80) + endCard());
+  write("R5H3.KIF", block(5, 50) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+  EXPECT_EQ(x(3), 50) << output.text();
+  ASSERT_EQ(run("WRITE KIF OUT_ R9 ALL"), 0) << output.text();
+  EXPECT_TRUE(std::filesystem::exists("OUT_R5H3.KIF"));
+}
+
 TEST_F(ReadInterfaceFiles, ADamagedLoadFileIsNoSuccess) {
   write("T5.FEM", block(5, 50) + endCard());
   write("L5.FEM", card("IDENT", {1, 5, 3, 0}) + loads + "BNLOAD  what is this?\n" + endCard());

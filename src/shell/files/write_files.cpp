@@ -155,8 +155,9 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
   const OutputFile topFile{{family.unit, family.kind},
                            fullFileName(family.prefix, name, family.extension)};
 
-  std::vector<int> superelements, selected;
-  if (!selectSuperelement(0) || GESLST(1, superelements) != 0 || KIFLST(-1, superelements) != 0) {
+  std::vector<int> superelements, between, selected;
+  if (!selectSuperelement(0) || GESLST(1, superelements, &between) != 0 ||
+      KIFLST(-1, superelements) != 0) {
     discardFile(family.unit);
     return -1;
   }
@@ -178,7 +179,8 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
         if (!TRMNAT()) written = writeSuperelement(family, reference, mustExist) && written;
       }
     };
-    write(superelementsAbove(selected), MustExist::No);
+    const bool isModel = selected.size() == superelements.size();
+    write(isModel ? between : superelementsAbove(selected), MustExist::No);
     write(selected, selected == superelements ? MustExist::Yes : MustExist::WasChosen);
   }
   useWorkingFile(writer);
