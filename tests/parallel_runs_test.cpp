@@ -9,6 +9,7 @@
 #include <sstream>
 #include <vector>
 
+#include "platform/record_files.h"
 #include "testing/cards.h"
 #include "testing/temporary_folder.h"
 
@@ -82,6 +83,9 @@ TEST_F(ParallelRuns, LeaveWholeFiles) {
   std::filesystem::copy(QUANDEL_SOURCE_DIR "/examples/DINNER.KIF", "MODEL.KIF");
   ASSERT_EQ(run("first", "READ KIF ' ' MODEL ALL\nWRITE KIF ' ' RIGHT ALL\n"), 0);
   const std::string right = contents("RIGHT.KIF");
+  // Some run is always at work: else one that starts late makes a backup of a finished one's log.
+  constexpr int log = 77;
+  ASSERT_EQ(openOwnUnit(log, "QUANDEL-2.MLG", OlderFile::GoesOn, RecordForm::Formatted), ioSuccess);
 
   std::map<std::string, pid_t> running;
   for (int i = 0; i < programs; ++i) {
@@ -118,6 +122,8 @@ TEST_F(ParallelRuns, LeaveWholeFiles) {
     EXPECT_TRUE(isToldInOneOf(".JNL", " ", name)) << name;
     EXPECT_TRUE(isToldInOneOf(".MLG", " # ", name)) << name;
   }
+
+  ASSERT_EQ(closeUnit(log), ioSuccess);
 
   // Every data base can be opened, and what the killed programs had begun is gone.
   for (const auto& [name, child] : running) {
