@@ -353,6 +353,22 @@ Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, Ca
   return Next::Continue;
 }
 
+// Those of the case read last, then what further ones have.
+std::vector<int> componentsOf(const Pass& pass, const ResultType& type, const Point& point,
+                              CaseResults& results) {
+  std::vector<int> components = results.components();
+  if (storedReferences(type.definition).size() < 2) return components;
+  for (const RDRESREF& one : pass.cases) {
+    // A combination has what its cases have.
+    if (one.isCombined() || results.read(one, point.internalNumber) != 0) continue;
+    for (const int component : results.components()) {
+      if (std::ranges::find(components, component) == components.end())
+        components.push_back(component);
+    }
+  }
+  return components;
+}
+
 // Series of the components of one point, until END.
 Next Dialogue::makeSeries(Pass& pass, const ResultType& type, const Point& point) {
   CaseResults results(type);
@@ -373,7 +389,7 @@ Next Dialogue::makeSeries(Pass& pass, const ResultType& type, const Point& point
     return Next::Back;
   }
 
-  const std::vector<int> components = results.components();
+  const std::vector<int> components = componentsOf(pass, type, point, results);
   Words menu = componentNames(type.componentType, components);
   menu.emplace_back("END");
   for (int usual = 1;;) {

@@ -119,6 +119,16 @@ TEST_F(Series, APointThatLiesElsewhereInSomeCasesIsTold) {
   }
 }
 
+TEST_F(Series, AComponentThatTheFirstStepLacksCanBeChosen) {
+  readModel(node(1, 1) + resultCase(1, timeInstant, 1) + resultCase(2, timeInstant, 2) +
+            counted("RDNODRES", {1, 1, 3}) + counted("RDNODRES", {2, 1, 1}) +
+            displacement(1, 1, {3}) + counted("RVNODDIS", {2, 1, 2, 0, 4}));
+  ASSERT_EQ(series("1 NEW KIF ' ' SER TIME NODAL-DISP 1 X END END END END"), 0) << output.text();
+  EXPECT_TRUE(output.has("1 OF 2 TIME-STEPS HAVE NO SUCH VALUE")) << output.text();
+  EXPECT_EQ(records(read("SER.KIF"), "RVORDINA"),
+            card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {5, 1, 1, 0, 4}));
+}
+
 // Time step 1 has displacements alone.
 TEST_F(Series, AFirstStepWithoutStressesIsLeftOut) {
   readModel(node(1, 1) + card("GELMNT1", {12, 1, 8, 0, 1, 2, 3, 4}) +
