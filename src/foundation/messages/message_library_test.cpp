@@ -171,6 +171,15 @@ TEST_F(Messages, TheSameWarningIsShownTenTimes) {
   EXPECT_EQ(times("IS INACTIVE."), 1) << "the next command counts afresh";
 }
 
+TEST_F(Messages, AnErrorIsNoRepetitionOfWarnings) {
+  const auto compared = [](MessageMeaning meaning, std::string_view outcome) {
+    say(meaning, {"COMPARED: {}", "RESULT: {}"}, "GCOORD", outcome);
+  };
+  for (int part = 0; part < 20; ++part) compared(asNote, "COUNT ALONE");
+  compared(asError, "OTHER COORDINATES");
+  EXPECT_TRUE(output.has("RESULT: OTHER COORDINATES")) << output.text();
+}
+
 TEST_F(Messages, WhatAMessageMeansIsCountedWithIt) {
   const struct {
     MessageMeaning meaning;

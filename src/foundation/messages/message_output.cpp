@@ -100,10 +100,12 @@ void show(MessageMeaning meaning, int journal, int messageClass,
 // Whether the like of the message in the buffer was shown often enough.
 bool isRepeated(MessageMeaning meaning, std::span<const std::string> lines) {
   if (meaning.level == asText) return false;
-  const int count = ++REPEATEDMESSAGES.counts[MSGCOM.kind];
+  // An error is no repetition of warnings that begin like it.
+  const std::size_t kind = MSGCOM.kind + static_cast<std::size_t>(meaning.level);
+  const int count = ++REPEATEDMESSAGES.counts[kind];
   if (count == RepeatedMessages::mostShown + 1) {
     meaning.isFailure = false;  // how often it was repeated tells of no further one
-    REPEATEDMESSAGES.suppressed.push_back({MSGCOM.kind, meaning, {lines.begin(), lines.end()}});
+    REPEATEDMESSAGES.suppressed.push_back({kind, meaning, {lines.begin(), lines.end()}});
   }
   return count > RepeatedMessages::mostShown;
 }

@@ -226,6 +226,10 @@ class CopyCommand {
   // Nothing is copied before all are known to fit.
   bool compareModels() {
     int errors = 0;
+    const Pair* firstRefused = nullptr;
+    const auto refuse = [&](const Pair& pair) {
+      if (errors++ == 0) firstRefused = &pair;
+    };
     ModelPlaces inSource, there;
     ServiceStatus failure = inSource.read(source_);
     if (!failure) failure = there.read(copyDestination);
@@ -233,7 +237,7 @@ class CopyCommand {
     for (Pair& pair : pairs_) {
       announce(pair);
       if (order_.takesAll && !isSamePart(pair, inSource, there)) {
-        ++errors;
+        refuse(pair);
         continue;
       }
       const int found = VERMOD(source_, pair.source, copyDestination, pair.destination,
@@ -243,13 +247,14 @@ class CopyCommand {
       if (found < 0) return fail("VERMOD", found);
       pair.step = settleModel(order_.wish.model, found,
                               found == absentInDestination && hasRecords(pair, "GNODE"));
-      errors += pair.step == ModelStep::Refuse ? 1 : 0;
+      if (pair.step == ModelStep::Refuse) refuse(pair);
     }
     if (errors == 0) return true;
     say(asText, {" "});
     say(asLost(0),
-        {"Number of verification error(s) = $$$$$.", "Further COPY processing is refused."},
-        errors);
+        {"Number of verification error(s) = $$$$$.",
+         "The first one: superelement type {}, index {}.", "Further COPY processing is refused."},
+        errors, firstRefused->name.type, firstRefused->name.index);
     return false;
   }
 

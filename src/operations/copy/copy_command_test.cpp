@@ -813,6 +813,7 @@ TEST_F(CopyCommandTest, RefusedMeansUnchanged) {
   store(source, 3, {{"GCOORD", {3, 1, 1, 1}}});
   EXPECT_EQ(copy("ALL MODEL"), 1) << output.text();
   EXPECT_TRUE(output.has("Further COPY processing is refused.")) << output.text();
+  EXPECT_TRUE(output.has("The first one: superelement type 12, index 1.")) << output.text();
   EXPECT_EQ(stored(destination, 2, "BNMASS", {2}), Numbers());
 }
 

@@ -131,8 +131,8 @@ void tellOtherPlaces(int element) {
 
 void tellOtherAxes(std::string_view part, int number) {
   say(asLost(1),
-      {"WARNING: THE RESULTS OF {} $$$$$$$$ STAND ALONG OTHER AXES IN SOME RESULT CASES.",
-       "ITS VALUES IN THE FILE CAN'T BE COMPARED WITH EACH OTHER."},
+      {"WARNING: THE RESULTS OF {} $$$$$$$$ STAND ALONG OTHER AXES",
+       "IN SOME RESULT CASES. ITS VALUES IN THE FILE CAN'T BE COMPARED WITH EACH OTHER."},
       part, number);
 }
 
