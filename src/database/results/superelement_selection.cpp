@@ -170,12 +170,16 @@ int dropGroups(std::int64_t IFILE, const Keep& isKept) {
   return 0;
 }
 
-// The group of this name on the file, or a new one behind position `last`.
+// The group of this name on the file, or a new one behind position `last`. One that was kept in
+// front of it moves: groups are written in the order of the store.
 DataGroup* placeForGroup(std::string_view name, std::int64_t IFILE, int last) {
   const auto found = std::ranges::find_if(DATAGROUPS.groups, [&](const DataGroup& group) {
     return group.name == name && group.IFTAB == IFILE;
   });
-  return found != DATAGROUPS.groups.end() ? &*found : addGroup(name, last);
+  const int position = static_cast<int>(found - DATAGROUPS.groups.begin()) + 1;
+  if (found != DATAGROUPS.groups.end() && position > last) return &*found;
+  if (found != DATAGROUPS.groups.end()) forgetGroup(tablePosition(position));
+  return addGroup(name, last);
 }
 
 int reportTooMany() {

@@ -1,4 +1,6 @@
 // COPY of models whose superelements consist of others.
+#include <sstream>
+
 #include "foundation/messages/run_outcome.h"
 #include "foundation/shell_services.h"
 #include "platform/interrupt.h"
@@ -36,6 +38,38 @@ TEST_F(CopyLevels, EverythingComesIntoANewDataBase) {
     EXPECT_EQ(displacement(superelement, 1), 100 + superelement) << output.text();
     EXPECT_EQ(stored(superelement, "GCOORD", {2}).at(3), superelement);
     EXPECT_EQ(stored(superelement, "BNLOAD", {1, 1}).at(7), 100);
+  }
+}
+
+// Identification and hierarchy stand in either order.
+TEST_F(CopyLevels, FilesOfACopyBeginLikeThoseOfItsSource) {
+  const auto beginning = [&](const std::string& file) {
+    std::istringstream text(read(file));
+    std::string names;
+    for (std::string line; std::getline(text, line);) {
+      const std::string name = line.substr(0, line.find(' '));
+      if (!name.empty() && name.find('-') == std::string::npos && !names.ends_with(name + " "))
+        names += name + " ";
+    }
+    return names.substr(0, names.find("GCOORD"));
+  };
+  for (const bool isIdentFirst : {true, false}) {
+    auto files = threeLevelFiles({{.number = 1}});
+    std::string& top = files["R9.KIF"];
+    const std::string ident = top.substr(0, top.find("HIERARCH"));
+    if (!isIdentFirst)
+      top = top.substr(ident.size()).insert(top.find("GNODE") - ident.size(), ident);
+    writeAll(files);
+    ASSERT_EQ(run("OPEN KIN ' ' SOURCE NEW"), 0) << output.text();
+    ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+    ASSERT_EQ(run("WRITE KIF S- R9 ALL"), 0) << output.text();
+    ASSERT_EQ(run("OPEN KIN ' ' COPY NEW"), 0) << output.text();
+    ASSERT_EQ(run("SET COPY SOURCE-FILE ' ' SOURCE"), 0) << output.text();
+    ASSERT_EQ(run("COPY ALL ALL"), 0) << output.text();
+    ASSERT_EQ(run("WRITE KIF C- R9 ALL"), 0) << output.text();
+    const std::string expected = isIdentFirst ? "IDENT HIERARCH GNODE " : "HIERARCH IDENT GNODE ";
+    EXPECT_EQ(beginning("S-R9.KIF"), expected);
+    EXPECT_EQ(beginning("C-R9.KIF"), expected);
   }
 }
 

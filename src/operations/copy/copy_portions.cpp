@@ -127,7 +127,14 @@ class PortionCopier {
     if (const ServiceStatus failure = useFiles(portion_.source, portion_.destination))
       return reportService(routine, failure);
     const int before = stored_;
-    for (const Datatype* datatype : datatypesThere(portion_.source)) {
+    std::vector<const Datatype*> there = datatypesThere(portion_.source);
+    if (portion_.mode == hierarchyPortion) {  // files begin like those of the source
+      there.clear();
+      forEachGroupThere(portion_.source, [&](const Datatype& datatype, const DataGroup&) {
+        there.push_back(&datatype);
+      });
+    }
+    for (const Datatype* datatype : there) {
       if (!belongsToPortion(portion_, *datatype) || isLeftOut(*datatype)) continue;
       if (const int status = copyDatatype(*datatype); status < 0) return status;
     }
