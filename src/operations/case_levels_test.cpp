@@ -108,7 +108,7 @@ TEST_F(CaseLevels, ACombinationStandsWhereverThereAreResults) {
   EXPECT_EQ(stored(2, "RDRESCMB", {3}), Numbers());
   // Superelement 3 has them the other way round, which ends now.
   write("R7H3.KIF", levelModel(7, 3, {{2, 1, 200}, {1, 1, 100}}));
-  (void)run("READ KIF ' ' R9 ALL");  // it tells that they differ
+  ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
   ASSERT_EQ(run(command), 0) << output.text();
   EXPECT_EQ(stored(3, "RDRESCMB", {3}), (Numbers{10, 3, 0, 2, 1, 1, 0, 2, 2, 0}));
   EXPECT_EQ(displacement(3, 1), 103);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <limits>
 #include <tuple>
 #include <vector>
 
@@ -57,6 +58,14 @@ bool CaseIndex::add(std::span<const float> RECORD) {
   const bool isBehind = place != references_.begin() && std::prev(place)->first == hash;
   const auto next = std::next(place);
   return !isBehind && (next == references_.end() || next->first != hash);
+}
+
+bool CaseIndex::isElsewhere(std::span<const float> RECORD) const {
+  const std::uint64_t hash = caseHash(RECORD);
+  const int own = RECORD.size() < 2 ? 0 : nearestInteger(RECORD[1]);
+  auto place = references_.lower_bound({hash, std::numeric_limits<int>::min()});
+  if (place != references_.end() && *place == std::pair(hash, own)) ++place;
+  return place != references_.end() && place->first == hash;
 }
 
 void CaseIndex::forget(int reference) {

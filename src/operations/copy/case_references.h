@@ -24,6 +24,8 @@ class CaseIndex {
   // RECORD: RDRESREF of any superelement. False: another case has this reference, or the case has
   // another one, too.
   bool add(std::span<const float> RECORD);
+  // Whether the case has a reference that is not the record's.
+  bool isElsewhere(std::span<const float> RECORD) const;
   void forget(int reference);
 
  private:

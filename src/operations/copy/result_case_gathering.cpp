@@ -97,12 +97,47 @@ void reportDifference(int superelement, const CaseRecord& record, const CaseReco
 
 constexpr int inconsistent = 3;
 
+// While a model is read: whether each case has one reference, and where superelements differ.
+struct ReferenceSearch {
+  struct Difference {
+    int superelement = 0;
+    CaseRecord atTop;
+    std::size_t place = 0;
+  };
+  CaseIndex index;
+  bool areSettled = true;
+  std::map<CaseRecord, Difference> differences;  // each record once
+
+  void add(const std::vector<CaseRecord>& cases) {
+    for (const CaseRecord& one : cases) areSettled = index.add(one) && areSettled;
+  }
+  // Whether two cases share a reference by the order of the lists. They don't when they have the
+  // same number and neither is listed elsewhere: then one case differs, such as in its run.
+  bool isOrderAlone(const CaseRecord& record, const CaseRecord& atTop) const {
+    constexpr std::size_t numberAt = 3;
+    if (areOfOneCase(record, atTop)) return false;
+    const bool haveNumbers = record.size() > numberAt && atTop.size() > numberAt;
+    return (haveNumbers && record[numberAt] != atTop[numberAt]) || index.isElsewhere(record) ||
+           index.isElsewhere(atTop);
+  }
+  // The first one that no order explains. False: there is none.
+  bool tellDifference() const {
+    for (const auto& [record, difference] : differences) {
+      if (isOrderAlone(record, difference.atTop)) continue;
+      reportDifference(difference.superelement, record, difference.atTop, difference.place);
+      return true;
+    }
+    return false;
+  }
+};
+
 // Takes over the cases of a superelement that the top one does not know yet.
 struct CaseGathering {
   static constexpr std::string_view routine = "VERRES";
   std::vector<CaseRecord> cases;
   bool changed = false;
   Failure failure;
+  ReferenceSearch* search = nullptr;  // takes the differences, which are told otherwise
 
   Failure read(const std::set<int>* chosen) { return readCases(cases, chosen); }
   // 0, 3 or -1. Tells the first difference alone.
@@ -120,7 +155,11 @@ struct CaseGathering {
         }
         changed = true;
       } else if (const std::size_t place = firstDifference(record, atTop); place != 0) {
-        if (!isAlreadyTold && outcome == 0) reportDifference(superelement, record, atTop, place);
+        if (search != nullptr) {
+          search->differences.try_emplace(record, superelement, atTop, place);
+        } else if (!isAlreadyTold && outcome == 0) {
+          reportDifference(superelement, record, atTop, place);
+        }
         outcome = inconsistent;
       }
     }
@@ -160,15 +199,6 @@ struct NameGathering {
   }
 };
 
-// Looks whether each case has one reference.
-struct ReferenceSearch {
-  CaseIndex index;
-  bool areSettled = true;
-  void add(const std::vector<CaseRecord>& cases) {
-    for (const CaseRecord& one : cases) areSettled = index.add(one) && areSettled;
-  }
-};
-
 // CHOSEN: the cases to look at, null: all.
 template <class Gathering>
 int gather(int FILE, int& TOPSUP, const std::set<int>* chosen = nullptr,
@@ -196,6 +226,7 @@ int gather(int FILE, int& TOPSUP, const std::set<int>* chosen = nullptr,
     if (!failure) failure = useSuperelement(FILE, top);
     if (failure) return reportService(routine, failure);
     if constexpr (std::is_same_v<Gathering, CaseGathering>) {
+      gathering.search = search;
       if (search != nullptr) search->add(gathering.cases);
     }
     const int added = gathering.add(superelement, outcome != 0);
@@ -220,19 +251,6 @@ int gather(int FILE, int& TOPSUP, const std::set<int>* chosen = nullptr,
 
 int VERRES(int FILE, int& TOPSUP) { return gather<CaseGathering>(FILE, TOPSUP); }
 int VERNAM(int FILE, int& TOPSUP) { return gather<NameGathering>(FILE, TOPSUP); }
-
-int listCasesRead(int FILE) {
-  SuperelementList there;
-  std::vector<CaseRecord> atTop;
-  Failure failure = listSuperelements(FILE, there);
-  if (!failure) failure = readCases(atTop, nullptr);
-  if (failure) return reportService(CaseGathering::routine, failure);
-  ReferenceSearch search;
-  search.add(atTop);
-  int top = 0;
-  const int outcome = gather<CaseGathering>(FILE, top, nullptr, &search);
-  return outcome < 0 || search.areSettled ? outcome : renewCaseLists(FILE);
-}
 
 namespace {
 
@@ -371,7 +389,10 @@ bool followCases(int FILE, int superelement, SettledCases& settled, std::set<int
 
 std::map<int, SettledCases> SETTLEDCASES;
 
-int renewCaseLists(int FILE) {
+namespace {
+
+// As renewCaseLists; 3: superelements still differ, which is told.
+int renewLists(int FILE) {
   SuperelementList there;
   Failure failure = listSuperelements(FILE, there);
   if (failure) return reportService("VERRES", failure);
@@ -416,7 +437,30 @@ int renewCaseLists(int FILE) {
   (void)followCases(FILE, there.top, settled, ownChanges, failure);
   const bool agree = told.cases.isWhole() && told.names.isWhole();
   settled.areSettled = agree && status == 0 && !failure;
-  return 0;
+  return status;
+}
+
+}  // namespace
+
+int renewCaseLists(int FILE) { return std::min(renewLists(FILE), 0); }
+
+int listCasesRead(int FILE) {
+  SuperelementList there;
+  std::vector<CaseRecord> atTop;
+  Failure failure = listSuperelements(FILE, there);
+  if (!failure) failure = readCases(atTop, nullptr);
+  if (failure) return reportService(CaseGathering::routine, failure);
+  ReferenceSearch search;
+  search.add(atTop);
+  int top = 0;
+  int outcome = gather<CaseGathering>(FILE, top, nullptr, &search);
+  if (outcome < 0) return outcome;
+  const bool isTold = search.tellDifference();
+  if (!search.areSettled) outcome = renewLists(FILE);
+  if (outcome == 0 && !isTold && !search.differences.empty())
+    say(asNote, {"NOTE: Superelements list their resultcases in different orders.",
+                 "      Each case has one reference now."});
+  return isTold ? inconsistent : outcome;
 }
 
 }  // namespace quandel

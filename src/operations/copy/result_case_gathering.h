@@ -19,7 +19,7 @@ namespace quandel {
 [[nodiscard]] int VERNAM(int FILE, int& TOPSUP);
 
 // After a model was read: as VERRES. When its superelements list their cases in different orders,
-// which is told, each gets one reference as well.
+// each gets one reference as well, which is noted and no difference.
 [[nodiscard]] int listCasesRead(int FILE);
 
 // After cases were added, changed or named: each gets the one reference that all superelements of

@@ -2,6 +2,7 @@
 #include "testing/file_commands.h"
 #include "testing/old_results_file.h"
 #include "testing/stored_records.h"
+#include "testing/three_levels.h"
 
 namespace quandel {
 namespace {
@@ -99,6 +100,32 @@ TEST_F(ReadInterfaceFiles, ResultCasesThatDisagreeAreReported) {
   EXPECT_TRUE(output.has("Resultcase: 2")) << output.text();
   EXPECT_TRUE(output.has("Superelements has inconsistent Result attributes."));
   EXPECT_EQ(stored(1, "RDRESREF", {3}).size(), 7U) << "the top one has the cases behind it, too";
+}
+
+// The others have the cases 1 and 2 of run 1.
+TEST_F(ReadInterfaceFiles, AnotherOrderOfResultCasesIsNoDifference) {
+  const std::vector<LevelCase> all = {{1, 1, 100}, {2, 1, 200}};
+  enum Told { Nothing, Order, Difference };
+  const struct {
+    std::string what;
+    std::vector<LevelCase> cases;
+    Told told;
+  } models[] = {{"the same", all, Nothing},
+                {"the other way round", {all[1], all[0]}, Order},
+                {"one of them", {all[1]}, Order},
+                {"a case of its own", {{5, 1, 500}}, Order},
+                {"another run of case 2", {all[0], {2, 2, 200}}, Difference},
+                {"another analysis of case 1", {{1, 1, 100, 2}, all[1]}, Difference},
+                {"the same in another order", {all[1], {1, 1, 100, 2}}, Difference}};
+  for (const auto& [name, text] : threeLevelFiles(all)) write(name, text);
+  for (const auto& [what, cases, told] : models) {
+    write("R7H3.KIF", levelModel(7, 3, cases));
+    RUNOUTCOME = {};
+    ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, told == Difference ? 1 : 0) << what << output.text();
+    EXPECT_EQ(output.has("inconsistent Result attributes"), told == Difference) << what;
+    EXPECT_EQ(output.has("list their resultcases in different orders"), told == Order) << what;
+  }
 }
 
 TEST_F(ReadInterfaceFiles, ANewModelTakesThePlaceOfTheOldOne) {
