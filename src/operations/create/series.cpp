@@ -2,6 +2,7 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -19,6 +20,7 @@
 #include "foundation/messages/message_library.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/record_copy.h"
+#include "kiftool/result_definitions.h"
 #include "kiftool/whole_record.h"
 #include "operations/create/case_results.h"
 #include "operations/create/create_commands.h"
@@ -353,43 +355,72 @@ Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, Ca
   return Next::Continue;
 }
 
-// Those of the case read last, then what further ones have.
-std::vector<int> componentsOf(const Pass& pass, const ResultType& type, const Point& point,
-                              CaseResults& results) {
-  std::vector<int> components = results.components();
-  if (storedReferences(type.definition).size() < 2) return components;
-  for (const RDRESREF& one : pass.cases) {
-    // A combination has what its cases have.
-    if (one.isCombined() || results.read(one, point.internalNumber) != 0) continue;
+// What a series can be of: some cases may have other components than the first one, or none.
+struct OfferedResults {
+  std::vector<int> components;  // those of the first case in front
+  int points = 0;
+
+  void add(const CaseResults& results) {
+    if (results.points() == 0) return;
+    points = std::max(points, results.points());
     for (const int component : results.components()) {
       if (std::ranges::find(components, component) == components.end())
         components.push_back(component);
     }
   }
-  return components;
+};
+
+// All components that the superelement has results of this type for.
+std::set<int> definedComponents(const ResultType& type) {
+  std::set<int> defined;
+  for (int reference : storedReferences(type.definition)) {
+    std::vector<int> codes;
+    if (KIFRDC(type.definition, reference, codes) == 0) defined.insert(codes.begin(), codes.end());
+  }
+  return defined;
+}
+
+OfferedResults findOffered(CaseResults& results, const Pass& pass, const ResultType& type,
+                           const Point& point) {
+  std::set<int> references;
+  for (const RDRESREF& one : pass.cases) references.insert(one.reference);
+  // A sum has what its first case has, and need not be formed for this.
+  const auto repeatsOther = [&](const RDRESREF& one) {
+    Record sum;
+    if (!one.isCombined() || fetchWhole(RDRESCMB::datatype, {one.reference}, sum) != 0)
+      return false;
+    const std::vector<BasicCase> cases = recordAs<RDRESCMB>(sum).cases;
+    return !cases.empty() && references.contains(cases.front().reference);
+  };
+  const std::size_t defined = definedComponents(type).size();
+  OfferedResults offered;
+  for (const RDRESREF& one : pass.cases) {
+    if (TRMNAT()) break;
+    if (repeatsOther(one) || results.read(one, point.internalNumber) != 0) continue;
+    offered.add(results);
+    if (offered.components.size() >= defined && point.resultPoint <= offered.points) break;
+  }
+  return offered;
 }
 
 // Series of the components of one point, until END.
 Next Dialogue::makeSeries(Pass& pass, const ResultType& type, const Point& point) {
   CaseResults results(type);
   const bool isNode = type.kind == nodePoint;
-  // Some time steps may have displacements alone.
-  const bool isAvailable = std::ranges::any_of(pass.cases, [&](const RDRESREF& one) {
-    return results.read(one, point.internalNumber) == 0 && results.points() > 0;
-  });
-  if (!isAvailable) {
+  const OfferedResults offered = findOffered(results, pass, type, point);
+  if (offered.points == 0) {
     say(asHarmless, isNode ? "Results not available for node, please respecify."
                            : "Results not available for element, please respecify.");
     NEWTRY(isNode ? 1 : 2);
     return Next::Back;
   }
-  if (point.resultPoint < 1 || point.resultPoint > results.points()) {
-    say(asHarmless, "POINT DOES NOT EXIST, MIN=1, MAX= $$$$.", results.points());
+  if (point.resultPoint < 1 || point.resultPoint > offered.points) {
+    say(asHarmless, "POINT DOES NOT EXIST, MIN=1, MAX= $$$$.", offered.points);
     NEWTRY(2);
     return Next::Back;
   }
 
-  const std::vector<int> components = componentsOf(pass, type, point, results);
+  const std::vector<int>& components = offered.components;
   Words menu = componentNames(type.componentType, components);
   menu.emplace_back("END");
   for (int usual = 1;;) {

@@ -141,6 +141,26 @@ TEST_F(Series, AFirstStepWithoutStressesIsLeftOut) {
             card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {5, 1, 1, 0, 11}));
 }
 
+// The cases of the sums have no time. Element 12 has a second point in time step 2 alone.
+TEST_F(Series, WhatAnyStepHasCanBeChosen) {
+  readModel(node(1, 1) + card("GELMNT1", {12, 1, 8, 0, 1, 2, 3, 4}) +
+            counted("RDRESREF", {3, 1, 3, 1, 0, 0}) + counted("RDRESREF", {4, 1, 4, 1, 0, 0}) +
+            resultCase(1, timeInstant, 1, 0, 101) + resultCase(2, timeInstant, 2, 0, 101) +
+            counted("RDRESCMB", {1, 0, 1, 3, 2, 0}) + counted("RDRESCMB", {2, 0, 1, 4, 2, 0}) +
+            counted("RDNODRES", {1, 1, 3}) + counted("RDNODRES", {2, 1, 1}) +
+            displacement(3, 1, {3}) + counted("RVNODDIS", {4, 1, 2, 0, 4}) +
+            counted("RDSTRESS", {8, 1, 1}) + counted("RVSTRESS", {3, 1, 1, 8, 5}) +
+            counted("RVSTRESS", {4, 1, 1, 8, 6, 7}));
+  const std::pair<std::string, double> cases[] = {
+      {"NODAL-DISP 1 Z", 6}, {"NODAL-DISP 1 X", 8}, {"ELEMENT-STRESS 12 2 SIGXX", 14}};
+  for (const auto& [answers, value] : cases) {
+    ASSERT_EQ(series("1 NEW KIF ' ' SER TIME " + answers + " END END END END"), 0) << output.text();
+    EXPECT_TRUE(output.has("1 OF 2 TIME-STEPS HAVE NO SUCH VALUE")) << output.text();
+    EXPECT_EQ(records(read("SER.KIF"), "RVORDINA"),
+              card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {5, 1, 1, 0, value}));
+  }
+}
+
 // The same stress of 100 along x, and along the axes y, -x, z. Node 1 has axes of its own, y, -x
 // and z as well, node 2 none. What stands along z means the same in both cases.
 TEST_F(Series, ValuesAlongOtherAxesAreTold) {
