@@ -111,14 +111,15 @@ struct ReferenceSearch {
   void add(const std::vector<CaseRecord>& cases) {
     for (const CaseRecord& one : cases) areSettled = index.add(one) && areSettled;
   }
-  // Whether two cases share a reference by the order of the lists. They don't when they have the
-  // same number and neither is listed elsewhere: then one case differs, such as in its run.
+  // Whether two cases share a reference by the order of the lists alone. One that differs in its
+  // run is the other one from another analysis, unless one of them is listed elsewhere.
   bool isOrderAlone(const CaseRecord& record, const CaseRecord& atTop) const {
-    constexpr std::size_t numberAt = 3;
     if (areOfOneCase(record, atTop)) return false;
-    const bool haveNumbers = record.size() > numberAt && atTop.size() > numberAt;
-    return (haveNumbers && record[numberAt] != atTop[numberAt]) || index.isElsewhere(record) ||
-           index.isElsewhere(atTop);
+    RDRESREF one, other;
+    unpack(std::span<const float>(record), one);
+    unpack(std::span<const float>(atTop), other);
+    one.run = other.run;
+    return canBeToldApart(one, other) || index.isElsewhere(record) || index.isElsewhere(atTop);
   }
   // The first one that no order explains. False: there is none.
   bool tellDifference() const {

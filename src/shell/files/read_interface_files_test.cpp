@@ -128,6 +128,20 @@ TEST_F(ReadInterfaceFiles, AnotherOrderOfResultCasesIsNoDifference) {
   }
 }
 
+TEST_F(ReadInterfaceFiles, ATimeStepDiffersWhenItsTimeDoes) {
+  write("R9.KIF", twoSuperelements());
+  const auto step = [](double number, double time) {
+    return card("RDRESREF", {10, 1, 1, 5, 1, 0, 1, 2, number, time}) + endCard();
+  };
+  write("R5H2.KIF", block(5, 50) + step(1, 0.5));
+  for (const double number : {1, 2}) {
+    write("R7H3.KIF", block(7, 70) + step(number, 0.75));
+    RUNOUTCOME = {};
+    ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, number == 1 ? 1 : 0) << output.text();
+  }
+}
+
 TEST_F(ReadInterfaceFiles, ANewModelTakesThePlaceOfTheOldOne) {
   write("R9.KIF", twoSuperelements());
   write("R5H2.KIF", block(5, 50) + endCard());
