@@ -37,6 +37,33 @@ void setAllAside(DataGroup& group, std::int64_t entry, std::int64_t last,
   }
 }
 
+// The same for a reference behind the first one: each value of those before it has a row of its
+// own, where the entries in question follow each other.
+void setEachRowAside(DataGroup& group, std::size_t place, std::int64_t value,
+                     std::vector<RecordAside>& records) {
+  if (value < 1 || value > tableExtents(group)[place]) return;
+  const TableLayout layout = group.entries.layout;
+  const std::int64_t entries = place == 1 ? layout.third : 1,
+                     row = place == 1 ? layout.second * layout.third : layout.third;
+  // Where many rows have none, those that were never used are passed over.
+  constexpr int manyRows = 16;
+  int without = 0;
+  for (std::int64_t entry = (value - 1) * entries + 1; entry <= entryCount(group);) {
+    const std::int64_t last = entry + entries - 1;
+    const bool looksFurther = without >= manyRows;
+    const std::int64_t filled =
+        looksFurther ? nextFilledEntry(group, entry) : nextFilledEntry(group, entry, last);
+    if (filled == 0 && (looksFurther || storageFailed())) return;
+    if (filled > last) {
+      entry += (filled - last + row - 1) / row * row;
+      continue;
+    }
+    if (filled > 0) setAllAside(group, filled, last, records);
+    without = filled > 0 ? 0 : without + 1;
+    entry += row;
+  }
+}
+
 }  // namespace
 
 bool setAside(DataGroup& group, std::size_t place, std::int64_t value,
@@ -47,17 +74,7 @@ bool setAside(DataGroup& group, std::size_t place, std::int64_t value,
     if (first > 0) setAllAside(group, first, lastEntryOf(group, first), records);
     return !storageFailed();
   }
-  for (std::int64_t entry = 1; (entry = nextFilledEntry(group, entry)) != 0;) {
-    const References references = entryReferences(group, entry);
-    if (references[place] == value) {
-      const std::int64_t record = readEntry(group, entry);
-      records.push_back({references, record});
-      writeEntry(group, entry, 0);
-      group.chainEnds.erase(record);
-      group.IPSEQ = 0;
-    }
-    ++entry;
-  }
+  setEachRowAside(group, place, value, records);
   return !storageFailed();
 }
 
