@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
+#include <filesystem>
 #include <regex>
 #include <string>
 #include <vector>
@@ -136,6 +137,32 @@ TEST_F(CopyResults, StandardErrorHasTheReasonsAlone) {
   EXPECT_NE(errors.find("Destination was protected."), errors.npos) << errors;
   EXPECT_EQ(errors.find("Verification of"), errors.npos) << errors;
   EXPECT_NE(read("QUANDEL.MLG").find("Checked only number of instances"), errors.npos);
+}
+
+// A sum has lost its case in superelement 3: that is the reason, and it has a name.
+TEST_F(CopyResults, StandardErrorNamesTheSumThatIsIncomplete) {
+  write("R9.KIF", card("IDENT", {2, 9, 3, 0}) + card("HIERARCH", {10, 1, 9, 1, 2, 0, 0, 2, 2, 3}) +
+                      card("HIERARCH", {8, 2, 7, 1, 1, 0, 1, 0}) +
+                      card("HIERARCH", {8, 3, 7, 2, 1, 0, 1, 0}) +
+                      "IEND                0.00            0.00            0.00            0.00\n");
+  for (const std::string place : {"here/", "there/"}) {
+    std::filesystem::create_directory(place);
+    std::filesystem::copy("R9.KIF", place + "R9.KIF");
+    write(place + "R7H2.KIF", model(1, 0.5));
+    write(place + "R7H3.KIF", model(place == "here/" ? 1 : 2, 0.5));
+  }
+  write("run.jnl",
+        "OPEN KIN-DIRECT-ACCESS '' A NEW\nREAD KIF-FORMATTED there/ R9 ALL\n"
+        "OPEN KIN-DIRECT-ACCESS '' B NEW\nREAD KIF-FORMATTED here/ R9 ALL\n"
+        "CREATE RESULT-COMBINATION 5 1 REAL 1 1 0 1 0 END END\n"
+        "SET COPY SOURCE-FILE '' A END\nSET COPY PROTECTION ALL UNPROTECTED END\n"
+        "SET COPY RESULTCASES 1 1 0 1 1 0 END END\nCOPY ALL RESULTS\nEXIT\n");
+  EXPECT_NE(std::system("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH run.jnl </dev/null 2>errors"), 0);
+  const std::string errors = read("errors");
+  EXPECT_NE(errors.find("Combination 5 1 of superelement 7.2 can't be worked out"), errors.npos)
+      << errors;
+  EXPECT_EQ(errors.find("no such case"), errors.npos) << errors;
+  EXPECT_NE(read("QUANDEL.MLG").find("What it had in the place of the case goes."), errors.npos);
 }
 
 }  // namespace

@@ -92,8 +92,8 @@ ServiceStatus CasesUnderway::takeOut(std::size_t i, int superelement, int refere
 }
 
 void CasesUnderway::tellWhatGoes(bool hasGone) {
-  say(asHarmless, "NOT COPIED: The superelement has no such case.");
-  if (hasGone) say(asHarmless, "            What it had in the place of the case goes.");
+  say(asNote, "NOT COPIED: The superelement has no such case.");
+  if (hasGone) say(asNote, "            What it had in the place of the case goes.");
 }
 
 void CasesUnderway::tellWhatStays(const RDRESREF& replaced) {
