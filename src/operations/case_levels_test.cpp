@@ -33,13 +33,16 @@ class CaseLevels : public FileCommands {
 
 TEST_F(CaseLevels, AllMeansTheWholeModelForChange) {
   const std::string numbers = "1 1 0 901 1 0 2 1 0 1 1 0 END", names = " 901 1 0 DEAD '' END";
-  for (const std::string choice : {"ALL ", "3 1 2 END "}) {
-    readModel({2});
+  // One superelement lacks both: between the levels, or of the lowest one.
+  const std::pair<int, std::string> cases[] = {
+      {2, "ALL "}, {2, "3 1 2 END "}, {3, "ALL "}, {5, "ALL "}};
+  for (const auto& [without, choice] : cases) {
+    readModel({without});
     ASSERT_EQ(run("CHANGE RESULTCASE-NUMBER " + choice + numbers), 0) << output.text();
     ASSERT_EQ(run("CHANGE RESULTCASE-NAME " + choice + names), 0) << output.text();
     EXPECT_EQ(RUNOUTCOME.exitStatus, 0) << output.text();
     for (const int superelement : all) {
-      if (superelement == 2) continue;  // it lacks both
+      if (superelement == without) continue;
       EXPECT_EQ(address(superelement, 1), std::pair(1.0F, 901.0F)) << superelement;
       EXPECT_EQ(address(superelement, 2), std::pair(1.0F, 1.0F)) << superelement;
       EXPECT_FALSE(stored(superelement, "TDRESREF", {1}).empty()) << superelement;

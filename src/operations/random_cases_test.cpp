@@ -280,19 +280,28 @@ class RandomCases : public FileCommands {
     return one;
   }
 
+  // Superelements that have it or no results at all.
+  bool isChangeable(const ListedCase& one) {
+    for (int i = 0; i < superelements; ++i) {
+      const auto isThere = [i](const ListedCase& other) { return other.isThere[i]; };
+      if (!isThere(one) && std::ranges::any_of(list(), isThere)) return false;
+    }
+    return true;
+  }
+
   void renumber() {
     ListedCase* one = pick(list(), true);
     if (one == nullptr) return;
     const ListedCase wanted = elsewhere(*one);
     command("CHANGE RESULTCASE-NUMBER ALL" + one->words() + wanted.words() + " END");
-    if (one->isEverywhere() && !isTaken(wanted, one)) *one = wanted;
+    if (isChangeable(*one) && !isTaken(wanted, one)) *one = wanted;
   }
   void rename() {
     ListedCase* one = pick(list(), true);
     if (one == nullptr) return;
     const std::string name = "M" + std::to_string(++lastId) + ".";
     command("CHANGE RESULTCASE-NAME ALL" + one->words() + " " + name + " '' END");
-    if (one->isEverywhere()) one->name = name;
+    if (isChangeable(*one)) one->name = name;
   }
   void combine() {
     ListedCase sum = newCase(chance(80) ? 50 + lastId : draw(1, 3), draw(1, 2));

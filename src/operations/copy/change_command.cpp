@@ -79,31 +79,25 @@ std::vector<const RDRESREF*> fittingIn(const Target& target, const CaseAddress& 
   return found;
 }
 
-// Whether superelements above the first level alone have results of a case.
-bool isAboveAlone(const std::vector<Target>& targets, const CaseAddress& one) {
+// The one case of each superelement that fits, by its reference. 0 where there is none: above the
+// chosen ones, in these when no one of them has it, and where there are no results at all. Nothing
+// after a report.
+std::vector<int> findCases(const std::vector<Target>& targets, const CaseAddress& one,
+                           std::string_view consequence) {
   bool isAbove = false, isBelow = false;
   for (const Target& target : targets) {
     if (!fittingIn(target, one).empty()) (target.isChosen ? isBelow : isAbove) = true;
   }
-  return isAbove && !isBelow;
-}
-
-// The one case of each superelement that fits, by its reference; 0 above the chosen ones where
-// there is none, and in these when no one of them has it. Nothing after a report.
-std::vector<int> findCases(const std::vector<Target>& targets, const CaseAddress& one,
-                           std::string_view consequence) {
   std::vector<int> references;
-  bool isThere = false;
-  const bool areOthers = isAboveAlone(targets, one);
   for (const Target& target : targets) {
     const std::vector<const RDRESREF*> found = fittingIn(target, one);
-    const bool isUnique = found.size() == 1, isLast = &target == &targets.back();
-    references.push_back(isUnique ? found.front()->reference : 0);
-    isThere = isThere || isUnique;
-    const bool mayLackIt = (areOthers || !target.isChosen) && found.empty();
-    if (isUnique || (mayLackIt && (isThere || !isLast))) continue;
-    refuse({found.size() < 2 ? "Old resultcase {} {} {}, not found in s.el. {} {}"
-                             : "Old resultcase {} {} {}, not unique in s.el. {} {}",
+    const bool mustHaveIt = isBelow ? target.isChosen && !target.cases->all().empty() : !isAbove;
+    if (found.size() == 1 || (found.empty() && !mustHaveIt)) {
+      references.push_back(found.empty() ? 0 : found.front()->reference);
+      continue;
+    }
+    refuse({found.empty() ? "Old resultcase {} {} {}, not found in s.el. {} {}"
+                          : "Old resultcase {} {} {}, not unique in s.el. {} {}",
             consequence},
            one, target);
     return {};
