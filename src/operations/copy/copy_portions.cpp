@@ -50,8 +50,7 @@ bool belongsToPortion(const Portion& portion, const Datatype& datatype) {
     case modelPortion:
       return datatype.category == "MODL" || isGeneral;
     case loadsPortion:
-      return datatype.owner == RecordOwner::LoadCase || datatype.name == WDRESREF::datatype ||
-             (portion.withWaveData && datatype.owner == RecordOwner::Wave);
+      return datatype.owner == RecordOwner::LoadCase || datatype.owner == RecordOwner::Wave;
     case descriptionsPortion:
       return isResultDescription(datatype) && !MergedDefinitions::isDefinition(datatype.name);
     default:

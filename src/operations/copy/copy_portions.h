@@ -9,7 +9,7 @@ namespace quandel {
 enum CopyPortion : int {
   hierarchyPortion = 0,
   modelPortion = 1,
-  loadsPortion = 2,         // destinationCase is added to the load-case numbers
+  loadsPortion = 2,         // with their waves; destinationCase is added to the load-case numbers
   descriptionsPortion = 3,  // what result records mean
   resultCasePortion = 4,
   loadCasePortion = 6
@@ -31,7 +31,6 @@ struct Portion {
   int sourceCase = 0, destinationCase = 0;     // references
   int highestCase = 0;                         // that the COPY will use
   const MergedDefinitions* defined = nullptr;  // with other numbers in the destination
-  bool withWaveData = false;  // loadsPortion: all that belongs to the waves of the loads
   // resultCasePortion: the numbers of its wave; 0: that of the case
   int sourceWave = 0, destinationWave = 0;
 };

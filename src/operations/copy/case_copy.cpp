@@ -1,0 +1,93 @@
+#include "operations/copy/case_copy.h"
+
+#include <algorithm>
+
+#include "foundation/messages/message_library.h"
+#include "operations/copy/left_out_data.h"
+
+namespace quandel {
+
+CaseCopy::CaseCopy(std::span<CopiedPair> pairs, CopyWriter& writer, std::vector<AskedCase> ASKED,
+                   const std::vector<PlannedCase>& PLANNED, const ResultCases* THERE)
+    : pairs_(pairs),
+      writer_(writer),
+      cases_(THERE != nullptr ? resultCasePortion : loadCasePortion, PLANNED, pairs.size(), THERE),
+      asked_(std::move(ASKED)) {
+  for (const PlannedCase& one : PLANNED) highestCase_ = std::max(highestCase_, one.reference);
+}
+
+void CaseCopy::refuseProtected() { say(asLost(1), "NOT COPIED: Destination was protected."); }
+
+bool CaseCopy::isGivenUp(std::size_t i) const {
+  if (!cases_.hasFailed(i)) return false;
+  say(asLost(0), "NOT COPIED: It could not be copied into another superelement.");
+  return true;
+}
+
+CaseCopy::Outcome CaseCopy::bring(std::size_t i, const CopiedPair& pair, bool mayReplace,
+                                  Portion PORTION) {
+  switch (cases_.makeRoom(i, pair.destination, mayReplace)) {
+    case CasesUnderway::Room::Made:
+      break;
+    case CasesUnderway::Room::Refused:
+      return Outcome::NotCopied;
+    case CasesUnderway::Room::Failed:
+      writer_.endAfterReport();
+      return Outcome::Ended;
+  }
+  PORTION.highestCase = highestCase_;
+  const int status = writer_.copy(pair, PORTION);
+  if (status == portionBrokenOff) return Outcome::Ended;
+  if (status != portionCopied) {
+    cases_.noteFailed(i);
+    return Outcome::NotCopied;
+  }
+  say(asText, "Copy completed.");
+  return Outcome::Copied;
+}
+
+void CaseCopy::noteCopied(std::size_t i, int STATUS) {
+  if (STATUS == 0) say(asText, "Rename completed.");
+  if (STATUS == 1) say(asText, "Rename not performed.");
+  if (STATUS < 0) {
+    writer_.endAfterReport();
+    say(asLost(0), "Rename failure = {}", STATUS);
+  }
+  cases_.noteCopied(i, STATUS < 0);
+}
+
+void CaseCopy::settle() {
+  if (!cases_.settle()) writer_.endAfterReport();
+  finish();
+}
+
+void CaseCopy::notePlaces(std::set<int>& superelements) const {
+  for (const CopiedPair& pair : pairs_) {
+    if (!pair.isSkipped()) superelements.insert(pair.destination);
+  }
+}
+
+CaseCounts CaseCopy::counts() const {
+  CaseCounts counts;
+  for (std::size_t i = 0; i < asked_.size(); ++i) {
+    CaseCount& one = counts[{asked_[i].run, asked_[i].number}];
+    ++one.all;
+    one.complete += cases_.isWhole(i) ? 1 : 0;
+  }
+  return counts;
+}
+
+void CaseCopy::compareBodies() {
+  std::vector<int> copied;
+  for (std::size_t i = 0; i < asked_.size(); ++i) {
+    if (cases_.isWhole(i)) copied.push_back(asked_[i].source);
+  }
+  if (copied.empty() && !asked_.empty()) return;
+  for (const CopiedPair& pair : pairs_) {
+    if (!pair.isSkipped() && nameOtherBodies(writer_.source(), pair.source, copyDestination,
+                                             pair.destination, copied) != 0)
+      writer_.endAfterReport();
+  }
+}
+
+}  // namespace quandel

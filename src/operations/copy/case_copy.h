@@ -1,0 +1,64 @@
+// case_copy.h: the last step of COPY: the results or the loads, case by case.
+#pragma once
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "operations/copy/cases_underway.h"
+#include "operations/copy/copy_writer.h"
+#include "operations/copy/named_rows.h"
+
+namespace quandel {
+
+class CaseCopy {
+ public:
+  virtual ~CaseCopy() = default;
+
+  // False when nothing more can be copied.
+  [[nodiscard]] virtual bool run() = 0;
+  // In the end, also after a break: a case that is not whole leaves what it should replace.
+  void settle();
+
+  CaseCounts counts() const;  // of those that were asked for
+  // Names what the results of the copied waves belong to and the destination lacks.
+  void compareBodies();
+
+ protected:
+  struct AskedCase {
+    int source = 0;           // reference there
+    int run = 0, number = 0;  // in the destination; load cases have no run
+  };
+  // THERE: what result cases may replace; null: load cases.
+  CaseCopy(std::span<CopiedPair> pairs, CopyWriter& writer, std::vector<AskedCase> ASKED,
+           const std::vector<PlannedCase>& PLANNED, const ResultCases* THERE);
+
+  // When all are settled. The next COPY may bring the cases into further superelements: it is noted
+  // where they are.
+  virtual void finish() = 0;
+  void notePlaces(std::set<int>& superelements) const;
+
+  enum class Outcome { Copied, NotCopied, Ended };
+  // Puts a case into the place of what may be there.
+  Outcome bring(std::size_t i, const CopiedPair& pair, bool mayReplace, Portion PORTION);
+  // STATUS: of the routine that gives a copied case its number and name.
+  void noteCopied(std::size_t i, int STATUS);
+  // Whether it could not be copied into another superelement, which is told.
+  bool isGivenUp(std::size_t i) const;
+  static void refuseProtected();
+
+  std::span<CopiedPair> pairs_;
+  CopyWriter& writer_;
+  int highestCase_ = 0;  // of those that are planned
+  CasesUnderway cases_;
+
+ private:
+  std::vector<AskedCase> asked_;
+};
+
+// In result_copy.cpp and load_copy.cpp: find out what both files hold and settle what is copied.
+// Null after a report, or when the user broke off.
+std::unique_ptr<CaseCopy> prepareResults(const CopyOrder& order, std::span<CopiedPair> pairs,
+                                         CopyWriter& writer);
+std::unique_ptr<CaseCopy> prepareLoads(std::span<CopiedPair> pairs, CopyWriter& writer);
+
+}  // namespace quandel

@@ -1,0 +1,81 @@
+#include "operations/copy/copy_writer.h"
+
+#include "foundation/messages/message_library.h"
+#include "operations/copy/data_group_copy.h"
+#include "operations/copy/result_case_names.h"
+#include "workspace/file_choices.h"
+
+namespace quandel {
+
+void announce(const SuperelementPair& pair, bool withIndex) {
+  constexpr std::string_view line = "============================================";
+  if (withIndex) {
+    say(asText, {" ", "Superelement Type.Index : {}.{}  Reference: {}", line}, pair.name.type,
+        pair.name.index, pair.source);
+  } else {
+    say(asText, {" ", "Superelement Type : {}  Reference: {}", line}, pair.name.type, pair.source);
+  }
+}
+
+bool CopyWriter::endAfterReport() {
+  hasFailed_ = true;
+  return false;
+}
+bool CopyWriter::fail(const ServiceStatus& failure) {
+  reportUnhandled(failure.service, failure.status);
+  return endAfterReport();
+}
+
+int CopyWriter::copy(const CopiedPair& pair, Portion PORTION) {
+  hasBegun_ = true;
+  PORTION.source = source_;
+  PORTION.sourceSuperelement = pair.source;
+  PORTION.destination = copyDestination;
+  PORTION.destinationSuperelement = pair.destination;
+  PORTION.defined = pair.definitions ? &*pair.definitions : nullptr;
+  const int status = COPMOD(PORTION, stored_);
+  if (status < 0 && status != portionBrokenOff) {
+    hasFailed_ = true;
+    const bool isCase = PORTION.mode == resultCasePortion ||
+                        PORTION.mode == loadCasePortion;  // the next one is tried
+    if (!isCase) reportUnhandled("COPMOD", status);
+  }
+  return status;
+}
+
+bool CopyWriter::copyDescriptions(CopiedPair& pair) {
+  if (!pair.definitions) {
+    int there = pair.destination, superelement = pair.source, copied = 0;
+    ServiceStatus failure = useSuperelement(copyDestination, there);
+    if (!failure) failure = useSuperelement(source_, superelement);
+    if (failure) return fail(failure);
+    if (copyDefinitions(source_, copyDestination, pair.definitions.emplace(), copied) != 0)
+      return endAfterReport();
+    if (copied > 0) {
+      stored_ += copied;
+      failure = useSuperelement(copyDestination, there);
+      if (!failure) failure = saveSuperelementData(there);
+      if (failure) return fail(failure);
+    }
+  }
+  return copy(pair, {.mode = descriptionsPortion}) >= 0;
+}
+
+bool CopyWriter::copyLoads(const CopiedPair& pair, int OFFSET, std::string_view SUCCESS) {
+  const int status = copy(pair, {.mode = loadsPortion, .destinationCase = OFFSET});
+  if (status == portionCopied) say(asText, SUCCESS);
+  return status >= 0;
+}
+
+void CopyWriter::stamp(int superelement) {
+  if (stamped_ == stored_) return;
+  stamped_ = stored_;
+  ServiceStatus failure = useSuperelement(copyDestination, superelement);
+  if (!failure) {
+    WRDATE();
+    failure = saveSuperelementData(superelement);
+  }
+  if (failure) fail(failure);
+}
+
+}  // namespace quandel

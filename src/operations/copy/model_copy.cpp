@@ -1,0 +1,101 @@
+#include "operations/copy/model_copy.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "cmdinput/interrupt_check.h"
+#include "foundation/messages/message_library.h"
+#include "operations/copy/model_places.h"
+#include "workspace/main_settings.h"
+
+namespace quandel {
+namespace {
+
+struct BothPlaces {
+  ModelPlaces inSource, there;
+  ServiceStatus read(int source) {
+    const ServiceStatus failure = inSource.read(source);
+    return failure ? failure : there.read(copyDestination);
+  }
+};
+
+bool isSamePart(const CopiedPair& pair, const BothPlaces& places) {
+  const std::string place = places.inSource.placeOf(pair.source),
+                    placeThere = places.there.placeOf(pair.destination);
+  if (places.there.isEmpty() || place == placeThere) return true;
+  say(asError,
+      {"Data group not identical : HIERARCH", "The superelement is {} in the source,",
+       "{} in the destination."},
+      place, placeThere);
+  return false;
+}
+
+bool hasNodesThere(const CopiedPair& pair) {
+  int superelement = pair.destination;
+  return !useSuperelement(copyDestination, superelement) && filledInputGroup("GNODE") != nullptr;
+}
+
+bool settleModels(const CopyOrder& order, std::span<CopiedPair> pairs, CopyWriter& writer) {
+  std::vector<const CopiedPair*> refused;
+  BothPlaces places;
+  if (const ServiceStatus failure = places.read(order.source)) return writer.fail(failure);
+  for (CopiedPair& pair : pairs) {
+    announce(pair);
+    if (order.takesAll && !isSamePart(pair, places)) {
+      refused.push_back(&pair);
+      continue;
+    }
+    const int found = VERMOD(order.source, pair.source, copyDestination, pair.destination,
+                             WORKSTATE.absoluteTolerance, WORKSTATE.relativeTolerance,
+                             order.wish.model == CopyWish::Model::Whole);
+    if (TRMNAT()) return false;
+    if (found < 0) return writer.fail({found, "VERMOD"});
+    pair.step =
+        settleModel(order.wish.model, found, found == absentInDestination && hasNodesThere(pair));
+    if (pair.step == ModelStep::Refuse) refused.push_back(&pair);
+  }
+  if (refused.empty()) return true;
+  say(asText, {" "});
+  say(asLost(0),
+      {"Number of verification error(s) = $$$$$.", "The first one: superelement type {}, index {}.",
+       "Further COPY processing is refused."},
+      refused.size(), refused.front()->name.type, refused.front()->name.index);
+  return false;
+}
+
+}  // namespace
+
+bool copyHierarchy(const CopyOrder& order, CopyWriter& writer) {
+  BothPlaces places;
+  if (const ServiceStatus failure = places.read(order.source)) return writer.fail(failure);
+  if (!places.inSource.fits(places.there)) {
+    say(asLost(1), "NOT COPIED: The destination has another hierarchy of superelements.");
+    return false;
+  }
+  if (order.isDestinationEmpty) say(asHarmless, "Hierarchy structure will be copied first.");
+  const CopiedPair top{{order.top, std::max(order.top, 1)}};
+  return writer.copy(top, {.mode = hierarchyPortion}) >= 0;
+}
+
+bool copyModels(const CopyOrder& order, std::span<CopiedPair> pairs, CopyWriter& writer) {
+  if (!settleModels(order, pairs, writer)) return false;
+  for (CopiedPair& pair : pairs) {
+    const bool isCopied =
+        pair.step == ModelStep::Bring ||
+        (pair.step == ModelStep::Complete &&
+         lacksModelData(order.source, pair.source, copyDestination, pair.destination));
+    if (isCopied) {
+      if (pairs.size() > 1) announce(pair);
+      if (writer.copy(pair, {.mode = modelPortion}) < 0) return false;
+      if (pair.step == ModelStep::Bring && !writer.copyDescriptions(pair)) return false;
+      writer.stamp(pair.destination);
+    }
+    pair.isComplete = true;
+    if (isCopied && TRMNAT()) return false;
+  }
+  say(asText, {"No verification errors occurred."});
+  return true;
+}
+
+}  // namespace quandel

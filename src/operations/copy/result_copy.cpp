@@ -1,0 +1,304 @@
+#include <algorithm>
+#include <array>
+#include <optional>
+
+#include "cmdinput/interrupt_check.h"
+#include "database/results/fetch_record.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/record_reader.h"
+#include "operations/copy/case_copy.h"
+#include "operations/copy/incomplete_sums.h"
+#include "operations/copy/loads_found.h"
+#include "operations/copy/result_case_names.h"
+#include "operations/known_cases.h"
+
+namespace quandel {
+namespace {
+
+void announceCase(const CaseRequest& request) {
+  say(asText, {" ", "Copy to destination resultcase: {} {} {}"}, request.wanted.number,
+      request.wanted.run, request.replaced.occurrence());
+}
+void refuseCombination() {
+  say(asLost(1), "NOT COPIED: The cases of the combination get other references.");
+}
+
+// The cases of a superelement of the source.
+struct CasesInSource {
+  ResultCases own;
+  ResultCases* all = &own;
+  // The top superelement lists those of all others beside these.
+  std::optional<std::set<int>> withData;
+
+  bool isOnlyListed(const RDRESREF& one) const {
+    return withData && !withData->contains(one.reference);
+  }
+};
+
+class ResultCopy : public CaseCopy {
+ public:
+  // THERE: the cases of all superelements of the destination. SUMS: its combinations, when cases
+  // are replaced.
+  ResultCopy(const CopyOrder& order, std::span<CopiedPair> pairs, CopyWriter& writer, CasePlan plan,
+             const ResultCases& THERE, std::optional<IncompleteSums> SUMS)
+      : CaseCopy(pairs, writer, askedCases(), plan.cases, &THERE),
+        order_(order),
+        plan_(std::move(plan)),
+        sumsBefore_(std::move(SUMS)) {}
+
+  bool run() override {
+    if (!clearOthers()) return false;
+    for (CopiedPair& pair : pairs_) {
+      if (pair.isSkipped()) cases_.passOver();
+      if (!pair.isSkipped() && !copyInto(pair)) return false;
+      writer_.stamp(pair.destination);
+    }
+    say(asText, {"COPY of results completed.", " "});
+    return true;
+  }
+
+ private:
+  static std::vector<AskedCase> askedCases() {
+    std::vector<AskedCase> asked;
+    for (const CaseRequest& request : COPYSETTINGS.resultCases.requests)
+      asked.push_back({request.source.reference, request.wanted.run, request.wanted.number});
+    return asked;
+  }
+
+  static ResultCases requestedCases() {
+    ResultCases requested;
+    int place = 0;
+    for (const CaseRequest& request : COPYSETTINGS.resultCases.requests) {
+      RDRESREF one = request.source;
+      one.reference = ++place;
+      requested.set(one);
+    }
+    return requested;
+  }
+
+  void finish() override {
+    if (sumsBefore_) nameLostSums();
+    if (plan_.copiesLoads) COPYSETTINGS.loadOffset = plan_.loadOffset;
+    for (std::size_t i = 0; i < requests_.size(); ++i) {
+      if (!cases_.isWhole(i) || !plan_.cases[i].isNew) continue;
+      requests_[i].reference = plan_.cases[i].reference;
+      notePlaces(requests_[i].superelements);
+    }
+  }
+  // Of the superelements for which the source has no such case.
+  void nameLostSums() {
+    IncompleteSums sums;
+    ServiceStatus failure = sums.read(copyDestination);
+    if (!failure) failure = sums.tellNew(copyDestination, *sumsBefore_);
+    if (failure) writer_.fail(failure);
+  }
+
+  // --- superelements that get nothing ---
+
+  // They lose the replaced cases, too. When one pair alone is copied, the top superelement's list
+  // of cases does: it learns the new numbers and names in the end.
+  bool clearOthers() {
+    if (order_.takesAll)
+      return std::ranges::all_of(order_.others,
+                                 [&](const SuperelementPair& one) { return clear(one); });
+    int top = 0;
+    if (const ServiceStatus failure = useSuperelement(copyDestination, top))
+      return writer_.fail(failure);
+    if (std::ranges::find(pairs_, top, &CopiedPair::destination) != pairs_.end()) return true;
+    for (std::size_t i = 0; i < requests_.size(); ++i) {
+      if (plan_.cases[i].isReplaced() && !cases_.forgetInTop(i, top))
+        return writer_.endAfterReport();
+    }
+    return true;
+  }
+  bool clear(const SuperelementPair& other) {
+    bool isAnnounced = false;
+    for (std::size_t i = 0; i < requests_.size(); ++i) {
+      if (!plan_.cases[i].isReplaced()) continue;
+      const auto announceThis = [&] {
+        if (!std::exchange(isAnnounced, true)) announce(other);
+        announceCase(requests_[i]);
+      };
+      if (!cases_.clear(i, other.destination, announceThis)) return writer_.endAfterReport();
+    }
+    return true;
+  }
+
+  // --- those that get some ---
+
+  bool copyInto(CopiedPair& pair) {
+    announce(pair);
+    if (!writer_.copyDescriptions(pair)) return false;
+    if (plan_.copiesLoads && !writer_.copyLoads(pair, plan_.loadOffset, "Copy of loads completed."))
+      return false;
+    CasesInSource inSource;
+    if (const ServiceStatus failure = readSource(pair, inSource)) return writer_.fail(failure);
+    // The usual model has results on the first level alone.
+    if (order_.takesAll && inSource.all->all().empty() && !hasResultsThere(pair)) {
+      say(asText, "Neither file has results of it.");
+      cases_.passOver();
+      return true;
+    }
+    for (std::size_t i = 0; i < requests_.size(); ++i) {
+      if (!copyCase(pair, inSource, i)) return false;
+    }
+    return nameWavesOfOthers(copyDestination, pair.destination) == 0 || writer_.endAfterReport();
+  }
+
+  ServiceStatus readSource(const CopiedPair& pair, CasesInSource& cases) const {
+    int superelement = pair.source;
+    ServiceStatus failure = useSuperelement(order_.source, superelement);
+    if (failure) return failure;
+    // Those of all superelements, when each has as many, may stay in memory.
+    constexpr std::size_t most = 1000000;
+    if (highestReference(ResultCases::group) * pairs_.size() <= most) {
+      failure = findKnown(order_.source, std::array{pair.source}, cases.all);
+    } else {
+      failure = {cases.own.addStored(), "GRES73"};
+    }
+    if (!failure && pair.source == order_.top && pairs_.size() > 1) {
+      failure = useSuperelement(order_.source, superelement);
+      cases.withData = casesWithData(order_.source);
+    }
+    return failure;
+  }
+  static bool hasResultsThere(const CopiedPair& pair) {
+    int superelement = pair.destination;
+    return !useSuperelement(copyDestination, superelement) &&
+           filledInputGroup(ResultCases::group) != nullptr;
+  }
+
+  // Whether the plan refuses the case, which is told.
+  static bool isRefused(const PlannedCase& one) {
+    if (one.refusal == CaseRefusal::Cases) refuseCombination();
+    if (one.refusal == CaseRefusal::Place)
+      say(asLost(1), "NOT COPIED: Nothing would tell it from others in the destination.");
+    if (one.refusal == CaseRefusal::Protected) refuseProtected();
+    return one.refusal != CaseRefusal::None;
+  }
+
+  bool copyCase(const CopiedPair& pair, const CasesInSource& inSource, std::size_t i) {
+    const CaseRequest& request = requests_[i];
+    const PlannedCase& one = plan_.cases[i];
+    announceCase(request);
+    if (isRefused(one) || isGivenUp(i)) return true;
+    const RDRESREF* source = sameCase(*inSource.all, request.source);
+    const bool isListed = source != nullptr && inSource.isOnlyListed(*source);
+    if (source == nullptr || isListed)
+      return cases_.leaveOut(i, pair.destination, !one.isNew, isListed) || writer_.endAfterReport();
+    if (source->isCombined() && !bringsParts(pair, *inSource.all, i, *source)) {
+      refuseCombination();
+      cases_.noteFailed(i);
+      return true;
+    }
+    const bool mayReplace = !one.isNew || request.superelements.contains(pair.destination);
+    const Outcome outcome = bring(i, pair, mayReplace,
+                                  {.mode = resultCasePortion,
+                                   .sourceCase = source->reference,
+                                   .destinationCase = one.reference,
+                                   .sourceWave = one.sourceWave,
+                                   .destinationWave = one.wave});
+    if (outcome != Outcome::Copied) return outcome == Outcome::NotCopied;
+    CaseName name;
+    if (pair.source != order_.top && !readNameAtTop(request.source, name)) return false;
+    noteCopied(i, rename(pair.destination, request.wanted, one, name));
+    return !TRMNAT();
+  }
+
+  // A combination lists its cases by their references. What has one of these in the destination may
+  // be another case, unless it comes as well.
+  bool bringsParts(const CopiedPair& pair, const ResultCases& inSource, std::size_t i,
+                   const RDRESREF& source) {
+    int superelement = pair.source;
+    RDRESCMB sum;
+    if (useSuperelement(order_.source, superelement) ||
+        RecordReader().fetch(sum, {source.reference}) != 0)
+      return true;  // it has none to copy
+    return std::ranges::all_of(sum.cases, [&](const BasicCase& basic) {
+      const RDRESREF* const part = inSource.at(basic.reference);
+      const std::vector<int> found =
+          part == nullptr ? std::vector<int>() : requested_.referencesOf(*part);
+      if (found.empty()) return false;
+      const std::size_t k = found.front() - 1;
+      cases_.notePart(i, k);
+      return plan_.cases[k].refusal == CaseRefusal::None && !cases_.hasFailed(k) &&
+             plan_.cases[k].reference == basic.reference;
+    });
+  }
+
+  // Superelements may leave the names of their cases to the top one.
+  bool readNameAtTop(const RDRESREF& one, CaseName& name) {
+    int top = order_.top;
+    ServiceStatus failure = useSuperelement(order_.source, top);
+    if (!failure && casesAtTop_ == nullptr)
+      failure = findKnown(order_.source, std::array{order_.top}, casesAtTop_);
+    const RDRESREF* listed = failure ? nullptr : sameCase(*casesAtTop_, one);
+    if (listed != nullptr) failure = readCaseName(listed->reference, name);
+    return !failure || writer_.fail(failure);
+  }
+
+  int rename(int superelement, RDRESREF wanted, const PlannedCase& one,
+             const CaseName& name) const {
+    wanted.reference = one.reference;
+    int status = std::min(
+        RENLOA(copyDestination, superelement, one.reference, plan_.loadOffset, plan_.otherLoads),
+        0);
+    if (status == 0 && one.loadOfWave != 0)
+      status = std::min(
+          renumberLoadCase(copyDestination, superelement, one.reference, one.loadOfWave, one.wave),
+          0);
+    // By its own number it would belong to the wave that is there.
+    if (status == 0 && wanted.isOfWave() && one.wave != 0 && one.wave != one.reference)
+      status = nameWave(copyDestination, superelement, one.reference, one.wave);
+    if (status == 0) status = RENRES(copyDestination, superelement, wanted);
+    if (status == 0)
+      status = RENRCP(copyDestination, superelement, one.reference, highestCase_, name);
+    return status;
+  }
+
+  std::vector<CaseRequest>& requests_ = COPYSETTINGS.resultCases.requests;
+  const CopyOrder& order_;
+  const CasePlan plan_;
+  const std::optional<IncompleteSums> sumsBefore_;
+  const ResultCases requested_ = requestedCases();  // by their places in the requests, from 1
+  ResultCases* casesAtTop_ = nullptr;               // of the source
+};
+
+}  // namespace
+
+std::unique_ptr<CaseCopy> prepareResults(const CopyOrder& order, std::span<CopiedPair> pairs,
+                                         CopyWriter& writer) {
+  const auto end = [&] {
+    writer.endAfterReport();
+    return nullptr;
+  };
+  ResultCases* there = nullptr;  // of all superelements
+  if (findAllKnown(copyDestination, "COPMEN", there) < 0) return end();
+  LoadSearch loads(order.source, copyDestination);
+  for (const CopiedPair& pair : pairs) {
+    if (pair.isSkipped()) continue;
+    announce(pair);
+    if (loads.compare(pair.source, pair.destination) >= 0) continue;
+    if (TRMNAT()) return nullptr;
+    return end();
+  }
+  if (!loads.readTaken()) return end();
+  CasePlan plan = settleCases(*there, COPYSETTINGS.resultCases.requests,
+                              COPYSETTINGS.unprotectedCases, loads.found());
+  std::optional<IncompleteSums> sums;
+  if (std::ranges::any_of(plan.cases, &PlannedCase::isReplaced)) {
+    if (const ServiceStatus failure = sums.emplace().read(copyDestination)) {
+      writer.fail(failure);
+      return nullptr;
+    }
+  }
+  if (!plan.otherLoads.empty())
+    say(asNote,
+        {"NOTE: The source lacks the loads of {} load cases that its results name.",
+         "      They get numbers that nobody has."},
+        plan.otherLoads.size());
+  return std::make_unique<ResultCopy>(order, pairs, writer, std::move(plan), *there,
+                                      std::move(sums));
+}
+
+}  // namespace quandel
