@@ -12,10 +12,12 @@
 #include "cmdinput/interrupt_check.h"
 #include "database/results/superelement_selection.h"
 #include "database/results/text_groups.h"
+#include "operations/copy/copy_command.h"
 #include "testing/result_data_base.h"
 #include "testing/stored_records.h"
 #include "testing/typed_input.h"
 #include "workspace/superelement_access.h"
+#include "workspace/working_file.h"
 
 namespace quandel {
 
@@ -107,6 +109,30 @@ class CopyFiles : public testing::Test {
     NXTCOM(number, "#", {"RUN"});
     EXPECT_FALSE(TRMNAT());
     return command();
+  }
+};
+
+// COPY and SET COPY between the two files.
+class CopyRuns : public CopyFiles {
+ protected:
+  using Numbers = std::vector<double>;
+  int fromSource = source;
+
+  int copy(const std::string& answers) {
+    return run(answers, [&] { return COPMEN(fromSource); });
+  }
+  int set(const std::string& answers) {
+    WORKINGFILE.hasData = true;
+    WORKINGFILE.mode = writableFile;
+    return run(answers, [&] { return SETCOP(fromSource); });
+  }
+  // Both files have the hierarchy and its two models.
+  void storeModels(bool inDestination = true) {
+    for (const int file : {source, destination}) {
+      if (file == destination && !inDestination) break;
+      storeHierarchy(file);
+      for (const int superelement : {2, 3}) store(file, superelement, model());
+    }
   }
 };
 

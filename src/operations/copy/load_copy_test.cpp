@@ -1,0 +1,405 @@
+// COPY of loads and waves, also those that come with result cases.
+#include "database/results/delete_records.h"
+#include "operations/copy/copy_test_files.h"
+
+namespace quandel {
+namespace {
+
+class LoadCopyTest : public CopyRuns {};
+
+TEST_F(LoadCopyTest, LoadsComeOnceWithSeveralResultCases) {
+  storeModels();
+  store(destination, 2, {load(1, 1, 10)});
+  store(source, 2, {load(1, 1, 20), load(2, 2, 30)});
+  for (const int reference : {1, 2})
+    store(source, 2, staticCase(reference, reference, reference, 1));
+  for (const std::string number : {"1", "2"}) {
+    EXPECT_EQ(set("RESULTCASES " + number + " 1 0 " + number + " 1 0 END"), 0) << output.text();
+    EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  }
+  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {1}), (Numbers{1, 0, 1, 2, 1, 0}));
+  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {2}), (Numbers{2, 0, 1, 3, 1, 0}));
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {3, 2}), (Numbers{3, 1, 0, 0, 2, 6, 30}));
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {4, 1}), Numbers());
+  EXPECT_EQ(copy("ALL LOADS"), 0) << "all of them: result cases have a list of their own\n"
+                                  << output.text();
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {5, 2}), (Numbers{5, 1, 0, 0, 2, 6, 30}));
+}
+
+// The source has load case 1 of both, and load case 3 of neither.
+TEST_F(LoadCopyTest, ResultsWithoutTheirLoadsGetNoneOfOthers) {
+  storeModels();
+  store(destination, 2, {load(1, 1, 10), load(3, 1, 30)});
+  store(destination, 2, staticCase(1, 1, 1, 0.5));
+  store(source, 2, {load(1, 1, 10)});
+  store(source, 2, staticCase(1, 1, 3, 0.25));
+  store(source, 2, staticCase(2, 2, 1, 0.25));
+  for (const std::string order : {"ALL", "1 1"}) {
+    EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    EXPECT_EQ(set("RESULTCASES ALL 1 END"), 0) << output.text();
+    EXPECT_EQ(copy(order + " RESULTS"), 0) << output.text();
+    EXPECT_TRUE(output.has("NOTE: The source lacks the loads of 1 load cases")) << output.text();
+    EXPECT_EQ(stored(destination, 2, "RBLODCMB", {1}), (Numbers{1, 0, 1, 4, 1, 0}));
+    EXPECT_EQ(stored(destination, 2, "RBLODCMB", {2}), (Numbers{2, 0, 1, 1, 1, 0}));
+  }
+  // It has them in a superelement that isn't copied.
+  store(source, 3, {load(3, 1, 30)});
+  EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {1}), (Numbers{1, 0, 1, 3, 1, 0}));
+}
+
+TEST_F(LoadCopyTest, ReplacedLoadCaseGoesWhole) {
+  storeModels();
+  store(destination, 2, {load(1, 1, 10), load(1, 1, 11), load(1, 2, 12), load(2, 2, 13)});
+  store(destination, 2, {{"BGRAV", {1, 0, 0, 0, 0, 0, -9.81}}});
+  store(source, 2, {load(3, 1, 20)});
+  EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  EXPECT_EQ(set("LOADCASES 3 1 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 LOADS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {1, 1}), (Numbers{1, 1, 0, 0, 1, 6, 20}));
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {1, 2}), Numbers());
+  EXPECT_EQ(stored(destination, 2, "BGRAV", {1}), Numbers());
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {2, 2}), (Numbers{2, 1, 0, 0, 2, 6, 13}));
+}
+
+// A force on hull 1 must not pass for one on another hull.
+TEST_F(LoadCopyTest, BodiesOfWavesAreThoseOfTheDestinationOrTold) {
+  const Rows hull = {{"WBODCON", {1, 1, 5.5}}};
+  storeModels();
+  for (Rows rows : {staticCase(1, 1, 1, 0.25), Rows{{"W1EXFORC", {1, 1, 70, 80}}}, hull})
+    store(source, 2, rows);
+  store(source, 2, staticCase(2, 2, 1, 0.5));
+  const struct {
+    std::string request, told;
+    Rows there;
+  } cases[] = {{"RESULTCASES 2 1 0 2 1 0 END", "", {}},
+               {"RESULTCASES 1 1 0 3 1 0 END", "  * NOTE: The destination lacks", {}},
+               {"RESULTCASES 1 1 0 4 1 0 END", "", hull},
+               {"RESULTCASES 1 1 0 5 1 0 END",
+                " ** NOT COPIED: The results of waves belong to",
+                {{"WBODCON", {1, 1, 7.5}}}}};
+  for (const auto& [request, told, there] : cases) {
+    if (!there.empty()) {
+      int released = 0, superelement = 2;
+      ASSERT_FALSE(useSuperelement(destination, superelement));
+      (void)DREC73("WBODCON", released, std::array{1}, 1);
+      store(destination, 2, there);
+    }
+    ASSERT_EQ(set(request), 0) << output.text();
+    EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+    EXPECT_TRUE(output.has(told)) << output.text();
+    EXPECT_EQ(output.has("results of waves"), !told.empty()) << output.text();
+    EXPECT_EQ(output.has("1 WBODCON"), !told.empty()) << output.text();
+    ASSERT_EQ(set("RESULTCASES CLEAR END"), 0);
+  }
+}
+
+TEST_F(LoadCopyTest, LoadsAreAppendedOrCopiedCaseByCase) {
+  storeModels();
+  store(destination, 2, {load(1, 1, 10)});
+  store(source, 2, {load(1, 1, 20), load(2, 2, 30)});
+  EXPECT_EQ(copy("1 1 LOADS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {1, 1}), (Numbers{1, 1, 0, 0, 1, 6, 10}));
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {2, 1}), (Numbers{2, 1, 0, 0, 1, 6, 20}));
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {3, 2}), (Numbers{3, 1, 0, 0, 2, 6, 30}));
+}
+
+TEST_F(LoadCopyTest, LoadCaseGetsTheNumberThatWasAskedFor) {
+  storeModels();
+  store(source, 2, {load(1, 1, 20), {"BGRAV", {2, 0, 0, 0, 0, 0, -9.81}}});
+  store(destination, 2, {load(1, 1, 10)});
+  // The result cases that were asked for are no load cases.
+  store(source, 2, staticCase(1, 1, 1, 0.25));
+  EXPECT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+  EXPECT_EQ(set("LOADCASES 1 7 2 5 1 1 END"), 0) << output.text();
+  EXPECT_TRUE(output.has("Destination loadcase is protected,")) << output.text();
+  EXPECT_EQ(copy("ALL LOADS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {1, 1}), (Numbers{1, 1, 0, 0, 1, 6, 10}));
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {7, 1}), (Numbers{7, 1, 0, 0, 1, 6, 20}));
+  EXPECT_EQ(stored(destination, 2, "BGRAV", {5}), (Numbers{5, 0, 0, 0, 0, 0, -9.81F}));
+}
+
+TEST_F(LoadCopyTest, LoadCasesKeepTheirWaves) {
+  storeModels();
+  const auto wave = [](double number, double direction) {
+    return Row{"WDRESREF", {number, 1, 2, 1, 1, direction, 2, 1, 0.5}};
+  };
+  store(source, 2, staticCase(1, 4, 1, 0.25));
+  store(source, 2, {load(1, 1, 10), load(2, 1, 11), wave(1, 0.75)});
+  store(destination, 2, {load(1, 1, 20), wave(1, 0.25), wave(2, 0.5)});
+  store(destination, 2, staticCase(1, 1, 1, 0.5));
+
+  EXPECT_EQ(set("RESULTCASES 4 1 0 4 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RDRESREF", {3}), (Numbers{3, 1, 4, 0, 0, 0}));
+  EXPECT_EQ(stored(destination, 2, "WDRESREF", {3}), wave(3, 0.75).numbers);
+  EXPECT_EQ(stored(destination, 2, "WDRESREF", {2}), wave(2, 0.5).numbers) << "that of load case 2";
+
+  EXPECT_EQ(set("LOADCASES 2 9 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 LOADS"), 0) << output.text();
+  EXPECT_TRUE(output.has("Rename not performed.")) << "this one has no wave" << output.text();
+}
+
+// Case r has wave r, whose load is case r.
+TEST_F(LoadCopyTest, WaveLoadAndResultHaveOneNumber) {
+  storeModels();
+  const auto wave = [](double number) {
+    return Row{"WDRESREF", {number, 1, 1, 1, number, 0.25 * number}};
+  };
+  for (const double r : {1, 2})
+    store(source, 2, {load(r, 1, 10 * r), wave(r), {"W1EXFORC", {1, r, 5 * r}}});
+  for (const int r : {1, 2}) store(source, 2, staticCase(r, r, r, r));
+  for (const int r : {1, 2, 3}) store(destination, 2, staticCase(r, 10 + r, 7, 0.5));
+  store(destination, 2, {load(1, 2, 99)});
+  const auto isWhole = [&](int number, int r) {
+    EXPECT_EQ(stored(destination, 2, "BNLOAD", {number, 1}),
+              (Numbers{double(number), 1, 0, 0, 1, 6, 10.0 * r}));
+    EXPECT_EQ(stored(destination, 2, "WDRESREF", {number}).back(), 0.25 * r);
+    EXPECT_EQ(stored(destination, 2, "W1EXFORC", {1, number}),
+              (Numbers{1, double(number), 5.0 * r}));
+  };
+  // Load case 7 may still come: results refer to it.
+  for (const std::string r : {"1", "2"}) {
+    EXPECT_EQ(set("RESULTCASES CLEAR " + r + " 1 0 " + r + " 1 0 END"), 0) << output.text();
+    EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+    const int number = 7 + std::stoi(r);
+    isWhole(number, std::stoi(r));
+    EXPECT_EQ(stored(destination, 2, "RDRESREF", {number})[2], std::stoi(r));
+    EXPECT_EQ(stored(destination, 2, "RBLODCMB", {number})[3], number);
+  }
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {10, 1}), Numbers()) << "they came once";
+  EXPECT_EQ(copy("1 1 LOADS"), 0) << output.text();
+  for (const int r : {1, 2}) isWhole(9 + r, r);
+  EXPECT_EQ(set("LOADCASES 1 3 1 7 END"), 0) << output.text();
+  EXPECT_TRUE(output.has("Loadcase 3: a wave can't have the number of another resultcase."));
+  EXPECT_EQ(copy("1 1 LOADS"), 0) << output.text();
+  isWhole(7, 1);
+}
+
+TEST_F(LoadCopyTest, ALoadCaseHasOneNumberWhenSuperelementsAreCopiedOneByOne) {
+  storeModels();
+  for (const int superelement : {2, 3}) {
+    store(destination, superelement, {load(1, 1, 10)});
+    store(source, superelement, {load(1, 2, 20), {"WDRESREF", {1, 0, 1, 1, 1, 45}}});
+    store(source, superelement, staticCase(1, 4, 1, 0.25));
+  }
+  EXPECT_EQ(set("RESULTCASES 4 1 0 4 1 0 END"), 0) << output.text();
+  for (const std::string pair : {"1 1", "2 2"})
+    EXPECT_EQ(copy(pair + " RESULTS"), 0) << output.text();
+  for (const int superelement : {2, 3}) {
+    EXPECT_EQ(stored(destination, superelement, "RDRESREF", {2}), (Numbers{2, 1, 4, 0, 0, 0}));
+    EXPECT_EQ(stored(destination, superelement, "BNLOAD", {2, 2}), load(2, 2, 20).numbers);
+    EXPECT_EQ(stored(destination, superelement, "RBLODCMB", {2}), (Numbers{2, 0, 1, 2, 1, 0}));
+    EXPECT_EQ(stored(destination, superelement, "WDRESREF", {3}), Numbers());
+  }
+}
+
+// Tonight's waves have other frequencies than yesterday's, or the same ones.
+TEST_F(LoadCopyTest, ForcesStayWithTheFrequencyOfTheirWave) {
+  const auto wave = [](double number, double frequency, double force) {
+    return Rows{load(int(number), 1, force),
+                {"WDRESREF", {number, 1, 1, 2, 1, frequency}},
+                {"W1EXFORC", {1, number, force}}};
+  };
+  storeModels();
+  for (const int r : {1, 2}) {
+    store(destination, 2, staticCase(r, r, r, r));
+    store(destination, 2, wave(r, 0.25 * r, 10 * r));
+    store(source, 2, staticCase(r, r, r, 100 + r));
+    store(source, 2, wave(r, 0.25 * r, 10 * r));
+  }
+  store(source, 2, staticCase(3, 3, 7, 103));  // of no wave
+  const auto copyOver = [&](const std::string& number, const std::string& place) {
+    EXPECT_EQ(set("PROTECTION " + place + " 1 0 UNPROTECTED END"), 0) << output.text();
+    EXPECT_EQ(set("RESULTCASES CLEAR " + number + " 1 0 " + place + " 1 0 END"), 0);
+    EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+    EXPECT_EQ(stored(destination, 2, "RVNODDIS", {std::stoi(place), 1})[3],
+              100 + std::stoi(number));
+  };
+  const auto expectWave = [&](int number, double frequency, double force) {
+    EXPECT_EQ(stored(destination, 2, "WDRESREF", {number}),
+              (Numbers{double(number), 1, 1, 2, 1, frequency}));
+    EXPECT_EQ(stored(destination, 2, "W1EXFORC", {1, number}), (Numbers{1, double(number), force}));
+    EXPECT_EQ(stored(destination, 2, "BNLOAD", {number, 1}), load(number, 1, force).numbers);
+  };
+  copyOver("2", "2");
+  expectWave(2, 0.5, 20);
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {3, 1}), Numbers()) << "they are there";
+
+  int released = 0, superelement = 2;
+  ASSERT_FALSE(useSuperelement(source, superelement));
+  for (const auto& [name, references] :
+       {std::pair{"WDRESREF", std::vector{2}}, {"W1EXFORC", {1, 2}}})
+    ASSERT_EQ(DREC73(name, released, references, std::ssize(references)), 0);
+  store(source, 2, {{"WDRESREF", {2, 1, 1, 2, 1, 0.75}}, {"W1EXFORC", {1, 2, 20}}});
+  copyOver("2", "2");
+  for (const int r : {1, 2}) expectWave(r, 0.25 * r, 10 * r);
+  const int behind = int(stored(destination, 2, "RBLODCMB", {2})[3]);
+  EXPECT_GT(behind, 2);
+  expectWave(behind, 0.75, 20);
+  EXPECT_EQ(stored(destination, 2, "RDRESREF", {behind}), Numbers());
+  copyOver("2", "2");
+  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {2})[3], behind) << "once is enough";
+  expectWave(behind, 0.75, 20);
+
+  copyOver("3", "1");
+  expectWave(1, 0.25, 10);  // it belongs to the loads
+}
+
+// Nothing but the number tells tonight's waves from yesterday's.
+TEST_F(LoadCopyTest, AWaveOfAnotherNumberIsNamedByItsResultCase) {
+  storeModels();
+  const auto wave = [](double number, double frequency, double analysis) {
+    return Rows{{"WDRESREF", {number, 1, 1, 2, 1, frequency}},
+                {"W1EXFORC", {1, number, 10 * frequency}},
+                {"RDRESREF", {number, 1, number, analysis, 0, 0}},
+                {"RVNODDIS", {number, 1, 1, frequency}}};
+  };
+  for (const int superelement : {2, 3}) {
+    for (const double r : {1, 2}) {
+      store(destination, superelement, wave(r, 0.25 * r, 2));
+      store(destination, superelement, {load(int(r), 1, 10 * r)});
+      store(source, superelement, wave(r, 5 * r, 2));
+    }
+    store(destination, superelement, staticCase(3, 3, 3, 0.5));
+    store(destination, superelement, {load(3, 1, 99)});
+    store(source, superelement, wave(3, 15, 2));
+  }
+  // Once for all, once more, and one by one: no wave comes twice.
+  for (const std::string order : {"ALL", "ALL", "1 1", "2 2"}) {
+    ASSERT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    ASSERT_EQ(set("RESULTCASES ALL 1 END"), 0) << output.text();
+    ASSERT_EQ(copy(order + " RESULTS"), 0) << output.text();
+    for (const double r : {1, 2, 3}) {
+      const auto number = static_cast<std::int64_t>(r);
+      for (const int superelement : {2, 3}) {
+        EXPECT_EQ(stored(destination, superelement, "RBLODCMB", {number}),
+                  (Numbers{r, 0, 1, r + 3, 1, 0}));
+        EXPECT_EQ(stored(destination, superelement, "WDRESREF", {number + 3}).back(), 5 * r);
+        EXPECT_EQ(stored(destination, superelement, "W1EXFORC", {1, number + 3}).back(), 50 * r);
+      }
+    }
+    EXPECT_EQ(stored(destination, 2, "WDRESREF", {2}).back(), 0.5);
+    EXPECT_EQ(stored(destination, 2, "WDRESREF", {3}), Numbers()) << "that is a static load";
+    EXPECT_EQ(stored(destination, 2, "WDRESREF", {7}), Numbers()) << order;
+  }
+  // With loads of its own it goes behind them, too.
+  for (const int superelement : {2, 3}) store(source, superelement, {load(1, 2, 70)});
+  ASSERT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  ASSERT_EQ(set("RESULTCASES ALL 1 END"), 0) << output.text();
+  ASSERT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  const int behind = int(stored(destination, 3, "RBLODCMB", {1}).at(3));
+  EXPECT_EQ(stored(destination, 3, "WDRESREF", {behind}).back(), 5);
+  EXPECT_EQ(stored(destination, 3, "BNLOAD", {behind, 2}), load(behind, 2, 70).numbers);
+}
+
+// Neither file has loads. Result case 1 here has wave 1 by its number; copied cases name load
+// case 1.
+TEST_F(LoadCopyTest, CasesThatNameAWaveDontTakeItFromItsOwn) {
+  const auto wave = [](double number, double force) {
+    return Rows{{"WDRESREF", {number, 1, 1, 2, 1, 0.25}},
+                {"W1EXFORC", {1, number, force}},
+                {"RDRESREF", {number, 1, number, 2, 0, 0}}};
+  };
+  storeModels();
+  store(destination, 2, wave(1, 10));
+  store(source, 2, staticCase(2, 2, 1, 0.5));
+  EXPECT_EQ(set("RESULTCASES 2 1 0 5 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RDRESREF", {2})[2], 5);
+  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {2}), (Numbers{2, 0, 1, 1, 1, 0}));
+  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {1}), (Numbers{1, 0, 1, 1, 1, 0}));
+  EXPECT_EQ(stored(destination, 2, "W1EXFORC", {1, 1}).back(), 10);
+  // The same wave, with other forces.
+  store(source, 2, wave(1, 20));
+  store(source, 2, {{"RBLODCMB", {1, 0, 1, 1, 1, 0}}});
+  EXPECT_EQ(set("RESULTCASES CLEAR 1 1 0 6 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RDRESREF", {3})[2], 6);
+  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {3}), (Numbers{3, 0, 1, 3, 1, 0}));
+  EXPECT_EQ(stored(destination, 2, "W1EXFORC", {1, 3}).back(), 20);
+}
+
+// As COPY leaves it: result case 1 belongs to wave 3, wave 1 to no result case any more.
+TEST_F(LoadCopyTest, ForcesComeFromTheWaveThatAResultCaseRefersTo) {
+  storeModels();
+  store(source, 2, staticCase(1, 1, 3, 0.5));
+  for (const double wave : {1, 3}) {
+    store(source, 2,
+          {load(int(wave), 1, 10 * wave),
+           {"WDRESREF", {wave, 1, 1, 2, 1, 0.25 * wave}},
+           {"W1EXFORC", {1, wave, 10 * wave}}});
+  }
+  const auto expectWave = [&](int number, double wave) {
+    EXPECT_EQ(stored(destination, 2, "BNLOAD", {number, 1}), load(number, 1, 10 * wave).numbers);
+    EXPECT_EQ(stored(destination, 2, "WDRESREF", {number}).back(), 0.25 * wave);
+    EXPECT_EQ(stored(destination, 2, "W1EXFORC", {1, number}),
+              (Numbers{1, double(number), 10 * wave}));
+  };
+  ASSERT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+  ASSERT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {3}).at(3), 3) << "one number again";
+  for (const int wave : {1, 3}) expectWave(wave, wave);
+
+  // The loads are there by now; the forces of last night are not.
+  int released = 0, superelement = 2;
+  ASSERT_FALSE(useSuperelement(source, superelement));
+  ASSERT_EQ(DREC73("W1EXFORC", released, std::array{1, 3}, 2), 0);
+  store(source, 2, {{"W1EXFORC", {1, 3, 99}}});
+  ASSERT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  ASSERT_EQ(set("RESULTCASES CLEAR 1 1 0 1 1 0 END"), 0) << output.text();
+  ASSERT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "W1EXFORC", {1, 3}), (Numbers{1, 3, 99}));
+  expectWave(1, 1);
+}
+
+// Superelement 3 lacks the replaced case. Its reference there is the number of another case's wave.
+TEST_F(LoadCopyTest, ForcesOfOtherWavesStay) {
+  storeModels();
+  store(destination, 2, staticCase(5, 7, 1, 0.5));
+  store(destination, 3, staticCase(2, 8, 5, 0.5));
+  const Rows wave = {{"WDRESREF", {5, 1, 1, 2, 1, 0.25}}, {"W1EXFORC", {1, 5, 70, 80}}};
+  store(destination, 3, wave);
+  store(source, 2, staticCase(1, 7, 1, 0.25));
+  store(source, 2, {{"W1EXFORC", {1, 1, 7, 8}}});
+  EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  EXPECT_EQ(set("RESULTCASES 7 1 0 7 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RVNODDIS", {5, 1}).back(), 0.25) << output.text();
+  for (const Row& row : wave)
+    EXPECT_FALSE(stored(destination, 3, row.name, {row.name == "WDRESREF" ? 5 : 1, 5}).empty());
+}
+
+TEST_F(LoadCopyTest, WavesGoOnCounting) {
+  storeModels();
+  const auto wave = [](double number, double occurrence) {
+    return Row{"WDRESREF", {number, 1, 1, 1, occurrence, 45}};
+  };
+  store(source, 2, {load(1, 1, 10), load(2, 1, 20), wave(1, 1), wave(2, 2)});
+  store(destination, 2, {load(1, 1, 30), wave(1, 4)});
+  EXPECT_EQ(set("LOADCASES ALL END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 LOADS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "WDRESREF", {2}), wave(2, 5).numbers);
+  EXPECT_EQ(stored(destination, 2, "WDRESREF", {3}), wave(3, 6).numbers);
+  EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  EXPECT_EQ(set("LOADCASES CLEAR 2 1 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 LOADS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "WDRESREF", {1}), wave(1, 2).numbers) << "as in the source";
+}
+
+TEST_F(LoadCopyTest, LoadCaseGetsANumberThatNoSuperelementHas) {
+  storeModels();
+  store(source, 2, {load(1, 1, 20), {"WDRESREF", {1, 0, 1, 1, 1, 45}}});
+  store(destination, 2, {load(1, 1, 10), {"WDRESREF", {1, 0, 1, 1, 4, 30}}});
+  EXPECT_EQ(set("LOADCASES ALL END"), 0) << output.text();
+  EXPECT_TRUE(output.has("Destination loadcase does not exist : 2 5")) << output.text();
+  EXPECT_EQ(copy("ALL LOADS"), 0) << output.text();
+  EXPECT_TRUE(output.has("NOT COPIED: The superelement has no such case.")) << "the other one";
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {1, 1}), (Numbers{1, 1, 0, 0, 1, 6, 10}));
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {2, 1}), (Numbers{2, 1, 0, 0, 1, 6, 20}));
+  EXPECT_EQ(stored(destination, 2, "WDRESREF", {1}), (Numbers{1, 0, 1, 1, 4, 30}));
+  EXPECT_EQ(stored(destination, 2, "WDRESREF", {2}), (Numbers{2, 0, 1, 1, 5, 45}));
+}
+
+}  // namespace
+}  // namespace quandel
