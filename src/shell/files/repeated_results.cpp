@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 #include <span>
+#include <utility>
 
 #include "database/results/pointer_tables.h"
 #include "database/results/result_state.h"
@@ -26,10 +27,14 @@ class StoredRecords {
   // Of the record at this place of the file; empty for place 0, and when it can't be read.
   std::span<const float> at(std::int64_t record) {
     if (record <= 0) return {};
-    if (const auto found = taken(record); !found.empty()) return found;
-    take(record);
-    if (const auto found = taken(record); !found.empty()) return found;
-    return readAlone(record);
+    auto found = taken(record);
+    if (found.empty()) {
+      take(record);
+      found = taken(record);
+    }
+    if (found.empty()) found = readAlone(record);
+    used_ += found.size();
+    return found;
   }
 
  private:
@@ -45,10 +50,12 @@ class StoredRecords {
     return length_ <= rest.size() ? rest.first(length_) : std::span<const float>();
   }
 
-  // As many as lie together in memory, at first a few: often these differ already.
+  // As many as lie together in memory, at first a few: often these differ already. Between the
+  // records of a case may be those of others: then it stays at a few.
   void take(std::int64_t record) {
-    constexpr std::size_t most = 8192;
-    block_ = std::min(4 * block_, most);
+    constexpr std::size_t least = 32, most = 8192;
+    const bool isUsed = std::exchange(used_, 0) >= taken_.size() / 2;
+    block_ = isUsed ? std::min(4 * block_, most) : std::max(block_ / 4, least);
     first_ = record;
     if (group_.isDouble()) {
       takeFrom<double>(HalfWordPosition(2 * record - 1));
@@ -84,6 +91,7 @@ class StoredRecords {
   std::size_t block_ = 32;
   std::int64_t first_ = 0;  // the place with which what was taken begins
   std::span<const float> taken_;
+  std::size_t used_ = 0;  // numbers of the records that were asked for since then
   std::vector<float> numbers_;
   std::vector<float> alone_;
   float count_ = 0;  // with which the last record begins: most are as long as the one before
