@@ -61,6 +61,7 @@ bool CasePlaces::moveBehindAll() {
 
 // The cases from this one on: those in front of it have their places.
 bool CasePlaces::moveRest(int reference) {
+  if (reference <= offsets_.resultCase) return moveBehindAll();  // no case of the file can have it
   const int by = behindAll().resultCase + 1 - reference;
   if (offsets_.laterFrom > 0 || by <= 0) return moveBehindAll();
   offsets_.laterFrom = reference - offsets_.resultCase;

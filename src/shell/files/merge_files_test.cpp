@@ -217,6 +217,10 @@ TEST_F(MergeFiles, WhatNoModelCanHaveIsRefused) {
   write("R1.KIF", model() + resultCase(1, 1, 0.2) + card("IEND", {1e8, 0, 0, 0}));
   ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
   ASSERT_EQ(run("MERGE KIF ' ' R1 ALL"), 0) << output.text();
+  // A case whose reference means nothing gets the place of one that is there, wherever it goes.
+  write("BAD.KIF", model() + card("RDRESREF", {7, 0.3, 1, 9, 1, 0, 0}) + endCard());
+  EXPECT_EQ(run("MERGE KIF ' ' BAD ALL"), 0);
+  EXPECT_TRUE(output.has("1 RECORDS OF RDRESREF ARE NOT MERGED.")) << output.text();
   ASSERT_EQ(run("OPEN KIN ' ' W OLD READ"), 0);
   EXPECT_LT(std::filesystem::file_size("W.KIN"), 1000000U);
   EXPECT_EQ(displacement(2), 0.2F);
