@@ -20,12 +20,13 @@ constexpr std::string_view routine = "GTXT73";
 // be anything.
 int fetchWhole(std::string_view DGNAME, std::span<const int> IREF, int NREF,
                std::vector<float>& record) {
-  record.resize(1024);
+  constexpr std::size_t shortRecord = 64, longRecord = 1024;  // most are short
+  record.resize(shortRecord);
   for (;;) {
     int NW = 0;
     const int status = GRES73(DGNAME, NW, IREF, NREF, record, static_cast<int>(record.size()));
     if (status != recordLongerThanBuffer || record.size() > std::size_t{1} << 28) return status;
-    record.resize(2 * record.size());
+    record.resize(std::max(longRecord, 2 * record.size()));
   }
 }
 
