@@ -239,6 +239,7 @@ std::string MessageValue::plain() const {
 
 void say(MessageMeaning meaning, std::span<const std::string_view> lines,
          std::span<const MessageValue> values) {
+  if (lines.size() == 1 && values.empty() && showPlainLine(meaning, lines.front())) return;
   auto value = values.begin();
   for (const std::string_view line : lines) {
     std::string text;
