@@ -220,11 +220,14 @@ std::vector<int> ResultCases::referencesOf(const RDRESREF& one) const {
 }
 
 const RDRESREF* ResultCases::at(int reference) const {
+  // Those that come mostly stand behind all others.
+  if (cases_.empty() || reference > cases_.rbegin()->first) return nullptr;
   const auto found = cases_.find(reference);
   return found == cases_.end() ? nullptr : &found->second;
 }
 
 const RDRESREF* ResultCases::withoutAttributes(int number, int run) const {
+  if (run > highestRun()) return nullptr;
   constexpr int lowest = std::numeric_limits<int>::min();
   const auto first = places_.lower_bound({.run = run, .number = number, .reference = lowest});
   const bool isThere = first != places_.end() && first->run == run && first->number == number &&
