@@ -1,5 +1,6 @@
-// Results by the million, in few large cases and in many small ones: result_speed PROGRAM [nodes]
-// [folder]. Run it with the programs of two versions to compare them.
+// Results by the million, in few large cases, also with their nodes in descending order, and in
+// many small ones: result_speed PROGRAM [nodes] [folder]. Run it with the programs of two versions
+// to compare them.
 #include <algorithm>
 #include <array>
 #include <cstdint>
@@ -46,8 +47,8 @@ class BinaryFile {
   std::ofstream file_;
 };
 
-// Displacements of all nodes, six values each.
-void writeResults(const std::string& path, int cases, int nodes) {
+// Displacements of all nodes, six values each; programs differ in the order of the nodes.
+void writeResults(const std::string& path, int cases, int nodes, bool isDescending) {
   BinaryFile file(path);
   const auto real = [](int i) { return static_cast<float>(i); };
   file.add("IDENT", {1, 1, 3, 0});
@@ -61,7 +62,8 @@ void writeResults(const std::string& path, int cases, int nodes) {
     file.write(name.data(), name.size());
   }
   for (int one = 1; one <= cases; ++one) {
-    for (int node = 1; node <= nodes; ++node) {
+    for (int i = 1; i <= nodes; ++i) {
+      const int node = isDescending ? nodes + 1 - i : i;
       const float x = real(node) + real(one) / 64;
       file.add("RVNODDIS", {10, real(one), real(node), 1, x, x / 3, -x / 5, x / 7, 0, x / 11});
     }
@@ -82,8 +84,12 @@ int main(int argc, char** argv) {
   std::filesystem::current_path(folder);
 
   std::printf("%8s %8s  %-10s %8s\n", "cases", "nodes", "", "seconds");
-  for (const auto& [cases, nodesOfCase] : {std::pair{20, nodes}, std::pair{nodes / 5, 5}}) {
-    writeResults("R.KIU", cases, nodesOfCase);
+  const struct {
+    int cases, nodesOfCase;
+    bool isDescending;
+  } shapes[] = {{20, nodes, false}, {20, nodes, true}, {nodes / 5, 5, false}};
+  for (const auto& [cases, nodesOfCase, isDescending] : shapes) {
+    writeResults("R.KIU", cases, nodesOfCase, isDescending);
     std::filesystem::remove("S.KIN");
     (void)run(program, "OPEN KIN ' ' S NEW\nREAD KIU ' ' R ALL\n");
     const std::string next = std::to_string(cases + 1);
@@ -101,7 +107,8 @@ int main(int argc, char** argv) {
                                    std::filesystem::copy_options::overwrite_existing);
         seconds = std::min(seconds, run(program, "OPEN KIN ' ' W OLD WRITE\n" + commands));
       }
-      std::printf("%8d %8d  %-10s %8.2f\n", cases, nodesOfCase, what, seconds);
+      std::printf("%8d %8d  %-10s %8.2f%s\n", cases, nodesOfCase, what, seconds,
+                  isDescending ? "  (descending)" : "");
     }
   }
   std::filesystem::current_path("/");
