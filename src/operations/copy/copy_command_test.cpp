@@ -1,4 +1,8 @@
 // What COPY is asked for, refuses and forgets.
+#include <array>
+
+#include "database/results/pointer_tables.h"
+#include "database/results/record_access.h"
 #include "operations/copy/copy_settings.h"
 #include "operations/copy/copy_test_files.h"
 #include "workspace/main_settings.h"
@@ -136,6 +140,23 @@ TEST_F(CopyCommandTest, VerificationAndTolerancesAreSettled) {
   EXPECT_EQ(set("TOLERANCE 0.0 0.001"), 0);
   EXPECT_EQ(copy("1 1 MODEL"), 0) << output.text();
   EXPECT_FLOAT_EQ(WORKSTATE.relativeTolerance, 0.001F);
+}
+
+// Such a number would take all memory, when there was room for each load case up to it.
+TEST_F(CopyCommandTest, ALoadWithADamagedNumberIsNoLoadCase) {
+  storeModels();
+  store(destination, 2, {load(1, 1, 20)});
+  store(source, 2, staticCase(1, 1, 1, 0.25));
+  store(source, 2, {{"BNWALO", {1, 1, 2, 3}}});
+  std::array<float, 1> damaged{1e18F};
+  int superelement = 2;
+  ASSERT_FALSE(useSuperelement(source, superelement));
+  DataGroup& loads = *IDGW73("BNWALO").group;
+  ASSERT_TRUE(writeNumbers(loads, readEntry(loads, entryNumber(loads, {1, 1, 0})), 2, damaged));
+  ASSERT_GE(PSEL73(superelement), 0);
+  EXPECT_EQ(set("RESULTCASES 1 1 0 9 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RVNODDIS", {1, 1}), (Numbers{1, 1, 1, 0.25}));
 }
 
 TEST(CopySettings, DatatypeNamesStandForThemselvesAlone) {

@@ -49,7 +49,8 @@ ServiceStatus readDigests(int FILE, int SUP, std::vector<std::uint64_t>& digests
     return isMissing(there) ? ServiceStatus{} : there;
   return forEachRecordOf(isLoadDatatype, [&](const Datatype& datatype, std::span<float> record) {
     const int loadCase = record.size() < loadCaseAt ? 0 : nearestInteger(record[loadCaseAt - 1]);
-    if (loadCase < 1) return;
+    constexpr int highest = 16777216;  // a damaged record may have any number
+    if (loadCase < 1 || loadCase > highest) return;
     if (std::ssize(digests) < loadCase) digests.resize(loadCase);
     record[loadCaseAt - 1] = 0;
     digests[loadCase - 1] += digestOf(datatype.name, record);
