@@ -227,7 +227,9 @@ class ReferenceSettling {
         if (const int status = taken.addStored(); status < 0) return {status, "GRES73"};
         last_ = std::max(last_, superelement.cases->highestReference());
       }
-      last_ = std::max(last_, taken.last());
+      // A damaged record may name any load case: no table could lead to a reference behind that.
+      constexpr int farBehind = 1000000;
+      if (taken.last() - last_ < farBehind) last_ = std::max(last_, taken.last());
     }
     one.renewed = ++last_;
     return {};
@@ -267,7 +269,7 @@ class ReferenceSettling {
         if (isAlone || (!mustStay && hasRoom(one->reference, isWave, moves, named))) continue;
         hasObstacle_ = true;
         one->stays = one->stays || mustStay;
-        if (!one->stays && one->renewed == 0) {
+        if (!one->stays && (one->renewed == 0 || one->renewed == one->reference)) {
           if (const ServiceStatus failure = renew(*one)) return failure;
           if (const ServiceStatus failure = useSuperelement(file_, selected)) return failure;
         }

@@ -128,6 +128,19 @@ TEST_F(ReadInterfaceFiles, AnotherOrderOfResultCasesIsNoDifference) {
   }
 }
 
+// Case 5 has the reference of another one, and gets one behind those that are there.
+TEST_F(ReadInterfaceFiles, ADamagedLoadCaseLeavesRoomForNewReferences) {
+  for (const auto& [name, text] : threeLevelFiles({{1, 1, 100}, {2, 1, 200}})) write(name, text);
+  for (const double load : {16777216.0, 3e9}) {
+    std::string text = levelModel(7, 3, {{5, 1, 500}});
+    const std::string sound = card("RBLODCMB", {7, 1, 0, 1, 5, 1, 0});
+    text.replace(text.find(sound), sound.size(), card("RBLODCMB", {7, 1, 0, 1, load, 1, 0}));
+    write("R7H3.KIF", text);
+    ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+    EXPECT_EQ(stored(3, "RVNODDIS", {3, 1}).at(5), 503) << output.text();
+  }
+}
+
 TEST_F(ReadInterfaceFiles, ATimeStepDiffersWhenItsTimeDoes) {
   write("R9.KIF", twoSuperelements());
   const auto step = [](double number, double time) {
