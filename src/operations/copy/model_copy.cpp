@@ -5,8 +5,13 @@
 #include <vector>
 
 #include "cmdinput/interrupt_check.h"
+#include "database/results/read_in_sequence.h"
 #include "foundation/messages/message_library.h"
+#include "kiftool/groups_there.h"
+#include "kiftool/property_differences.h"
+#include "operations/copy/copy_settings.h"
 #include "operations/copy/model_places.h"
+#include "operations/copy/record_block.h"
 #include "workspace/main_settings.h"
 
 namespace quandel {
@@ -36,10 +41,37 @@ bool hasNodesThere(const CopiedPair& pair) {
   return !useSuperelement(copyDestination, superelement) && filledInputGroup("GNODE") != nullptr;
 }
 
+// Of what has no references VERMOD counts the records, and other supports are no other model.
+bool passesVerification(const Datatype& datatype) {
+  int isOn = 1;
+  VERSWT(2, datatype.name, isOn);
+  return isOn == 1 && (datatype.references == 0 || datatype.name == "BNBCD");
+}
+
+ServiceStatus compareProperties(const CopiedPair& pair, int source, PropertyDifferences& found) {
+  int superelement = pair.destination;
+  if (const ServiceStatus failure = useSuperelement(copyDestination, superelement)) return failure;
+  if (const int status = found.readModel(passesVerification); status != 0)
+    return {status, "GREC73"};
+  superelement = pair.source;
+  if (const ServiceStatus failure = useSuperelement(source, superelement)) return failure;
+  for (const Datatype* datatype : datatypesThere(source)) {
+    if (!PropertyDifferences::isProperty(*datatype) || !passesVerification(*datatype)) continue;
+    if (const int status = SFIR73(datatype->name, 0); status != 0) return {status, "SFIR73"};
+    for (RecordBlock<float> block; !block.isLast();) {
+      if (const ServiceStatus failure = block.read(datatype->name)) return failure;
+      for (std::size_t i = 0; i < block.size(); ++i) found.compare(*datatype, block.record(i));
+    }
+  }
+  found.endSuperelement(std::to_string(pair.name.type) + "." + std::to_string(pair.name.index));
+  return {};
+}
+
 bool settleModels(const CopyOrder& order, std::span<CopiedPair> pairs, CopyWriter& writer) {
   std::vector<const CopiedPair*> refused;
   BothPlaces places;
   if (const ServiceStatus failure = places.read(order.source)) return writer.fail(failure);
+  PropertyDifferences properties(WORKSTATE.absoluteTolerance, WORKSTATE.relativeTolerance);
   for (CopiedPair& pair : pairs) {
     announce(pair);
     if (order.takesAll && !isSamePart(pair, places)) {
@@ -54,8 +86,14 @@ bool settleModels(const CopyOrder& order, std::span<CopiedPair> pairs, CopyWrite
     pair.step =
         settleModel(order.wish.model, found, found == absentInDestination && hasNodesThere(pair));
     if (pair.step == ModelStep::Refuse) refused.push_back(&pair);
+    if (found != identical) continue;
+    if (const ServiceStatus failure = compareProperties(pair, order.source, properties))
+      return writer.fail(failure);
   }
-  if (refused.empty()) return true;
+  if (refused.empty()) {
+    properties.tell("SOURCE AND DESTINATION");
+    return true;
+  }
   say(asText, {" "});
   say(asLost(0),
       {"Number of verification error(s) = $$$$$.", "The first one: superelement type {}, index {}.",

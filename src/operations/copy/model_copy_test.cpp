@@ -166,6 +166,31 @@ TEST_F(ModelCopyTest, ReactionsKeepTheirMeaningWithOtherSupports) {
   EXPECT_EQ(stored(destination, 2, "RVNODREA", {1, 1}), (Numbers{1, 1, 2, 2, 9}));
 }
 
+// Nodes and elements are the same: results of steel come to aluminium.
+TEST_F(ModelCopyTest, OtherMaterialsSectionsAndSupportsAreNews) {
+  storeModels();
+  const struct {
+    std::string told;
+    Row inSource, there;
+  } cases[] = {
+      {"", {"MISOSEL", {1, 2.1e11, 0.3}}, {"MISOSEL", {1, 2.1000001e11, 0.3}}},
+      {"MATERIAL 2", {"MISOSEL", {2, 2.1e11, 0.3}}, {"MISOSEL", {2, 7e10, 0.3}}},
+      {"MATERIAL 2, SECTION 4", {"GPIPE", {4, 0.9, 1, 0.05}}, {"GPIPE", {4, 0.94, 1, 0.03}}},
+      {"MATERIAL 2, SECTION 4, SUPPORTS",
+       {"BNBCD", {1, 6, 1, 1, 1, 0, 0, 0}},
+       {"BNBCD", {1, 6, 1, 1, 1, 1, 1, 1}}}};
+  store(source, 2, staticCase(1, 1, 1, 0.25));
+  ASSERT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+  for (const auto& [told, inSource, there] : cases) {
+    store(source, 2, {inSource});
+    store(destination, 2, {there});
+    EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+    EXPECT_EQ(output.has("SOURCE AND DESTINATION DIFFER IN:"), !told.empty()) << output.text();
+    EXPECT_TRUE(output.has(told)) << output.text();
+    EXPECT_EQ(output.has("(SUPERELEMENT 11.1)"), !told.empty()) << output.text();
+  }
+}
+
 // Sets are views of a model. They don't tell what results are.
 TEST_F(ModelCopyTest, ResultsComeToAModelWithOtherSets) {
   storeModels();
