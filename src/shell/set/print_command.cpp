@@ -105,9 +105,8 @@ void showHead(int reference) {
   say(asText, "SUPERELEMENT TYPE $$$$$$$$ REFERENCE $$$$$$$$", identifiedType(), reference);
 }
 
-void showLoadCases() {
-  say(asText, " ");
-  say(asText, "SUPERELEMENT TYPE $$$$$$$$ ", identifiedType());
+void showLoadCases(int superelement) {
+  showHead(superelement);
   say(asText, "     LLC  Name & text ");
   LoadCases cases;
   (void)isUsable(cases.addStored(), "WDRESREF");  // it tells why not
@@ -129,7 +128,8 @@ void showTexts(std::string_view group, int superelement) {
   });
 }
 
-void showResultCases(int withAttributes) {
+void showResultCases(int superelement, int withAttributes) {
+  showHead(superelement);
   int isFirst = 1;
   ResultCases cases;
   (void)isUsable(cases.addStored(), "RDRESREF");
@@ -142,6 +142,7 @@ void showResultCases(int withAttributes) {
     (void)PRTRCS(isFirst, withAttributes, record, isCombined, cases);
     isFirst = 0;
   }
+  if (isFirst == 1) say(asText, "NO RESULTCASES");
 }
 
 // A record as an Interface File has it: its name and four numbers in a line.
@@ -291,10 +292,10 @@ int MPRINT() {
     }
     switch (item) {
       case loadCases:
-        showLoadCases();
+        showLoadCases(reference);
         break;
       case resultCases:
-        showResultCases(defaults.detail);
+        showResultCases(reference, defaults.detail);
         break;
       case history:
         showTexts("DATE", reference);

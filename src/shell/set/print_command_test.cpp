@@ -47,7 +47,7 @@ TEST_F(PrintCommand, ResultCasesWithAndWithoutWhatDescribesThem) {
             text("TDRESREF", 4, std::string(56, 'x'), "") +
             card("RDRESCMB", {10, 3, 1, 2, 1, 1.5, 0, 4, -0.5, 3.1415927}));
   const std::string head =
-      "\n"
+      "\nSUPERELEMENT TYPE       12 REFERENCE        1\n\n"
       "       RESULT ! RUN ! TYPE    ! ANALYSIS TYPE\n"
       "        CASE  ! NO. !         !\n" +
       std::string(62, '-') + "\n";
@@ -103,7 +103,7 @@ TEST_F(PrintCommand, TextsOfLoadCasesSetsAndTheHistory) {
       card("BNLOAD", {2, 1, 0, 0, 4, 6, 0, 0, -7, 0, 0, 0}) +
       text("TDSETNAM", 2, "DECK", "all plates"));
   EXPECT_EQ(print("LOADCASES ALL"),
-            "\nSUPERELEMENT TYPE       12\n     LLC  Name & text\n"
+            "\nSUPERELEMENT TYPE       12 REFERENCE        1\n     LLC  Name & text\n"
             "LLC:       1 Name:  Dead $ load\nText:  steel only\n\n"
             "LLC:       2 Name:\n\n"
             "LLC:       3 Name:  Snow\n\n");
