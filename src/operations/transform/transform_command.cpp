@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cstdlib>
 #include <optional>
+#include <set>
 #include <span>
+#include <string>
 
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
@@ -170,6 +172,7 @@ class Dialogue {
     }
   }
   bool usesSet() const { return usesSet_; }
+  bool hasSelected() const { return hasSelected_; }
 
  private:
   bool settle(int option) {
@@ -194,13 +197,14 @@ class Dialogue {
       return false;
     if (answer == superelement) {
       if (!askSuperelements(available_)) return false;
+      hasSelected_ = true;
       usual_ = TRANSFORMSETTINGS.systemKind != noSystem ? end : cartesian;
       usualSelection_ = elementSet;
       return true;
     }
     std::string& name = TRANSFORMSETTINGS.setName;
     if (!askText(name, name, "SELECTION-SET-NAME")) return false;
-    usesSet_ = true;
+    usesSet_ = hasSelected_ = true;
     usualSelection_ = superelement;
     return true;
   }
@@ -210,7 +214,7 @@ class Dialogue {
   int usual_ =
       TRANSFORMSETTINGS.systemKind != noSystem ? TRANSFORMSETTINGS.systemKind : cylindrical;
   int usualSelection_ = elementSet;
-  bool usesSet_ = false;
+  bool usesSet_ = false, hasSelected_ = false;
 };
 
 // ---- The superelements
@@ -219,34 +223,77 @@ struct Points {
   Vector P1, P2, P3;
 };
 
-// The definition points in the current superelement's coordinates. False after a report.
-bool findPoints(int superelement, Points& points) {
+using Transformation = std::array<float, 16>;  // 4 x 4, column by column
+
+// Reads number 3 to 18 of a record. Its status.
+int fetchTransformation(std::string_view group, int reference, Transformation& matrix) {
+  Record record;
+  const int status = fetchWhole(group, {reference}, record);
+  constexpr std::size_t inFront = 2;
+  record.reserveCells(inFront + matrix.size());
+  if (status == 0) std::copy_n(record.cells().begin() + inFront, matrix.size(), matrix.begin());
+  return status;
+}
+
+enum class Axes { Known, Guessed, Missing, Unreadable };
+
+// From the axes of the top superelement to those of the current one, as the hierarchy has it: the
+// product of all transformations on the way down. Where none is named, two are taken to be the
+// same. Unreadable: it was told.
+Axes transformationInHierarchy(int superelement, Transformation& fromTop) {
+  constexpr std::size_t size = 4;
+  std::array<double, size * size> product{};
+  for (std::size_t i = 0; i < size; ++i) product[i * size + i] = 1;
+  bool isGuess = false;
+  std::set<int> passed;
+  RecordReader reader;
+  for (int reference = superelement; reference > 0;) {
+    HIERARCH place;
+    const int status = reader.fetch(place, {reference});
+    if (!isUsable(status, HIERARCH::datatype, reference)) return Axes::Unreadable;
+    if (status == noPointerTable) break;  // a model of one part
+    if (status != 0 || !passed.insert(reference).second) return Axes::Missing;
+    reference = place.parent;
+    if (reference == 0) break;  // nothing is above the top one
+    if (place.transformation == 0) {
+      isGuess = true;
+      continue;
+    }
+    Transformation matrix{};
+    const int found = fetchTransformation("HSUPTRAN", place.transformation, matrix);
+    if (!isUsable(found, "HSUPTRAN", place.transformation)) return Axes::Unreadable;
+    if (found != 0) return Axes::Missing;
+    const std::array<double, size* size> below = product;
+    for (std::size_t column = 0; column < size; ++column) {
+      for (std::size_t row = 0; row < size; ++row) {
+        double& sum = product[column * size + row] = 0;
+        for (std::size_t k = 0; k < size; ++k)
+          sum += below[k * size + row] * matrix[column * size + k];
+      }
+    }
+  }
+  std::ranges::copy(product, fromTop.begin());
+  return isGuess ? Axes::Guessed : Axes::Known;
+}
+
+// The definition points in the current superelement's coordinates.
+Axes findPoints(int superelement, Points& points) {
   const TransformSettings& settings = TRANSFORMSETTINGS;
   points = {settings.P1, settings.P2, settings.P3};
-  if (!settings.isTopLevel) return true;
-  Record record;
-  const int status = fetchWhole("RSUPTRAN", {1}, record);
-  if (!isUsable(status, "RSUPTRAN", 1)) return false;
-  if (status != 0) {
-    constexpr int top = 1;
-    if (superelement > top) {
-      say(asNote,
-          {"NOTE: SUPERELEMENT $$$$$$$$ HAS NO TRANSFORMATION FROM THE TOP LEVEL,",
-           "      ITS COORDINATES ARE TAKEN TO BE THE GLOBAL ONES."},
-          superelement);
-    }
-    return true;
-  }
-  constexpr std::size_t firstOfMatrix = 3, size = 4;
-  record.reserveCells(firstOfMatrix - 1 + size * size);
-  const auto matrix = std::span<const float>(record.cells()).subspan(firstOfMatrix - 1);
+  if (!settings.isTopLevel) return Axes::Known;
+  Transformation fromTop{};
+  const int status = fetchTransformation("RSUPTRAN", 1, fromTop);
+  if (!isUsable(status, "RSUPTRAN", 1)) return Axes::Unreadable;
+  const Axes axes = status == 0 ? Axes::Known : transformationInHierarchy(superelement, fromTop);
+  if (axes == Axes::Missing || axes == Axes::Unreadable) return axes;
+  constexpr std::size_t size = 4;
   for (Vector* point : {&points.P1, &points.P2, &points.P3}) {
     const std::array<float, size> given = {(*point)[0], (*point)[1], (*point)[2], 1.0F};
     std::array<float, size> moved{};
-    MXMUL4(matrix, size, size, size, given, moved, 1);
+    MXMUL4(fromTop, size, size, size, given, moved, 1);
     std::copy_n(moved.begin(), point->size(), point->begin());
   }
-  return true;
+  return axes;
 }
 
 // What a superelement has to transform, looked up before anything is changed.
@@ -274,8 +321,35 @@ bool hasResults(Task& task, bool& isRead) {
   return isRead && surfaceLoads > 0 && isSelected > 0;
 }
 
+// What TRANSFORM is to do. Some superelements can't be turned, as nobody knows how they stand, and
+// of some it is a guess.
+struct Plan {
+  std::vector<Task> tasks;
+  std::vector<int> withoutAxes, withGuess;
+};
+
+void tellAxes(const Plan& plan) {
+  const auto listed = [](const std::vector<int>& references) {
+    std::string text;
+    for (const int one : references) text += (text.empty() ? "" : ", ") + std::to_string(one);
+    return text;
+  };
+  if (!plan.withGuess.empty()) {
+    say(asNews,
+        {"NOTE: SUPERELEMENTS WITHOUT A TRANSFORMATION FROM THE TOP LEVEL: {}",
+         "      THEIR AXES ARE TAKEN TO BE THOSE OF THE ONE ABOVE THEM."},
+        listed(plan.withGuess));
+  }
+  if (!plan.withoutAxes.empty()) {
+    say(asLost(plan.withoutAxes.size()),
+        {"WARNING: A TRANSFORMATION FROM THE TOP LEVEL IS MISSING, AND NOTHING TELLS HOW THESE",
+         "SUPERELEMENTS STAND: {}", "THEIR STRESSES KEEP THEIR AXES."},
+        listed(plan.withoutAxes));
+  }
+}
+
 // Adds a task when there are stresses and all that is needed to turn them. False after a report.
-bool planSuperelement(int superelement, bool usesSet, std::vector<Task>& tasks) {
+bool planSuperelement(int superelement, bool usesSet, Plan& plan) {
   // Without data in the working file it has no results either.
   Task task{superelement};
   if (!isUsable(CSEL73(task.superelement), "SUPERELEMENT", superelement)) return false;
@@ -284,10 +358,17 @@ bool planSuperelement(int superelement, bool usesSet, std::vector<Task>& tasks) 
   if (!hasResults(task, isRead)) return isRead;
   if (usesSet && TRSETS(TRANSFORMSETTINGS.setName, task.set, 0, member) != 0) return true;
   if (!isUsable(RECCNT("RDPOINTS", records, task.alternatives), "RDPOINTS") ||
-      !findPoints(superelement, task.points) || checkStresses(records) != 0)
+      checkStresses(records) != 0)
     return false;
-  if (records > 0) tasks.push_back(task);
-  return true;
+  if (records == 0) return true;
+  const Axes axes = findPoints(superelement, task.points);
+  if (axes == Axes::Missing) {
+    plan.withoutAxes.push_back(superelement);
+  } else {
+    plan.tasks.push_back(task);
+  }
+  if (axes == Axes::Guessed) plan.withGuess.push_back(superelement);
+  return axes != Axes::Unreadable;
 }
 
 // False after a report. Records are turned in their place: what was turned is given up then.
@@ -304,22 +385,26 @@ bool transformSuperelement(const Task& task) {
 }
 
 int transformAll(const std::vector<int>& superelements, bool usesSet) {
-  std::vector<Task> tasks;
+  Plan plan;
+  const std::vector<Task>& tasks = plan.tasks;
   int done = 0;
   for (const int superelement : superelements) {
     say(asText, "SUPERELEMENT LOOP TRMAIN ISLCT $$$$$$$$.", ++done);
-    if (!planSuperelement(superelement, usesSet, tasks)) {
+    if (!planSuperelement(superelement, usesSet, plan)) {
       say(asError, "NOTHING IS TRANSFORMED.");
       return -1;
     }
   }
+  tellAxes(plan);
   int transformed = 0;
   for (const Task& task : tasks) {
     if (!transformSuperelement(task)) return -1;
     if (++transformed < std::ssize(tasks) && TRMNAT()) break;
   }
   if (!useTopSuperelement()) return -1;
-  if (tasks.empty() && usesSet) {
+  if (tasks.empty() && !plan.withoutAxes.empty()) {
+    say(asError, "NOTHING IS TRANSFORMED.");
+  } else if (tasks.empty() && usesSet) {
     say(asError,
         {"NO STRESSES ARE FOUND IN ELEMENTS OF THIS SET, NOTHING IS TRANSFORMED.", "SET = {}"},
         TRANSFORMSETTINGS.setName);
@@ -352,10 +437,18 @@ int TRMAIN() {
   if (!isUsable(-std::abs(selected), "SUPERELEMENT")) return -1;
   std::vector<int> available;
   if (GESLST(1, available) != 0) return -1;
-  Dialogue dialogue(available);
-  if (!dialogue.run()) return 0;
-
   TransformSettings& settings = TRANSFORMSETTINGS;
+  Dialogue dialogue(available);
+  const bool isReady = dialogue.run();
+  if (isReady && !dialogue.hasSelected() && settings.setChosenIn == WORKINGMODEL) {
+    say(asNews,
+        {"NOTE: THE ELEMENT SET {} WAS CHOSEN FOR THE TRANSFORM BEFORE ALONE.",
+         "      THIS ONE TURNS THE STRESSES OF ALL ELEMENTS."},
+        settings.setName);
+  }
+  if (isReady || dialogue.usesSet()) settings.setChosenIn = dialogue.usesSet() ? WORKINGMODEL : 0;
+  if (!isReady) return 0;
+
   if (settings.superelements.empty() || settings.chosenIn != WORKINGMODEL ||
       settings.chosenFrom != available)
     choose(available, available);

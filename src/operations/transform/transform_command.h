@@ -13,6 +13,7 @@ struct TransformSettings {
   std::array<float, 3> P1{}, P2{}, P3{};  // as for LOCAXS
   bool isTopLevel = false;  // the points are given in the axes of the top superelement
   std::string setName;
+  int setChosenIn = 0;             // the model for which the last TRANSFORM had a set
   std::vector<int> superelements;  // to be transformed; empty: not chosen yet
   // Where they were chosen: they are given up for another model.
   int chosenIn = 0;

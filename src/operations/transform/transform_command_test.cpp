@@ -1,5 +1,6 @@
 #include "operations/transform/transform_command.h"
 
+#include "foundation/messages/run_outcome.h"
 #include "operations/transform/point_axes.h"
 #include "testing/file_commands.h"
 
@@ -59,7 +60,7 @@ TEST_F(TransformCommand, PointsAreGivenInTheAxesOfTheSuperelementOrOfTheTop) {
   // The cylinder's radius there is (10, 3), and the sum of the normal stresses stays.
   EXPECT_NEAR(stresses(3)[1], (100 * 11.0 + 9 * 22 + 60 * 12) / 109, 1e-4);
   EXPECT_NEAR(stresses(3)[1] + stresses(3)[2], 33, 1e-4);
-  EXPECT_TRUE(output.has("SUPERELEMENT        3 HAS NO TRANSFORMATION FROM THE TOP LEVEL"));
+  EXPECT_TRUE(output.has("SUPERELEMENTS WITHOUT A TRANSFORMATION FROM THE TOP LEVEL: 3"));
   EXPECT_TRUE(output.has("... FOUND     1 RESULTCASE(S)"));
 
   // The system and the choice of superelements are kept.
@@ -83,6 +84,49 @@ TEST_F(TransformCommand, PointsAreGivenInTheAxesOfTheSuperelementOrOfTheTop) {
   EXPECT_EQ(TRANSFORMSETTINGS.P2, (std::array<float, 3>{0, 0, 2}));
 }
 
+// The stresses of all parts stand along global axes: part 3 is turned by 90 degrees about z, and 4
+// below it about x once more.
+TEST_F(TransformCommand, TheWayThroughTheHierarchyTellsHowAPartStands) {
+  const auto part = [](double reference, double level, double transformation, double above,
+                       std::vector<double> below) {
+    std::vector<double> numbers = {
+        8.0 + double(below.size()), reference, reference, 1, level, transformation, above,
+        double(below.size())};
+    numbers.insert(numbers.end(), below.begin(), below.end());
+    return card("HIERARCH", numbers);
+  };
+  const auto stressed = [](int type, const Numbers& tensor) {
+    std::string text = model(type);
+    const std::string usual = card("RVSTRESS", {11, 1, 1, 1, 1, 11, 22, 33, 12, 13, 23});
+    std::vector<double> numbers = {11, 1, 1, 1, 1};
+    numbers.insert(numbers.end(), tensor.begin(), tensor.end());
+    return text.replace(text.find(usual), usual.size(), card("RVSTRESS", numbers));
+  };
+  const std::string turnAboutZ =
+                        card("HSUPTRAN", {18, 5, 0, -1, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 3, 4, 5, 1}),
+                    turnAboutX =
+                        card("HSUPTRAN", {18, 6, 1, 0, 0, 0, 0, 0, -1, 0, 0, 1, 0, 0, 7, 8, 9, 1});
+  const Numbers ofPart2 = {22, 11, 33, -12, 23, -13}, ofPart4 = {22, 33, 11, 23, 12, 13};
+  for (const bool isWhole : {true, false}) {
+    write("R1.KIF", card("IDENT", {3, 1, 3, 0}) + part(1, 3, 0, 0, {2, 3}) + part(2, 1, 5, 1, {}) +
+                        part(3, 2, 5, 1, {4}) + part(4, 1, 6, 3, {}) + turnAboutZ +
+                        (isWhole ? turnAboutX : "") + endCard(1));
+    write("R2H2.KIF", stressed(2, ofPart2));
+    write("R3H3.KIF", card("IDENT", {2, 3, 3, 0}) + endCard());
+    write("R4H4.KIF", stressed(4, ofPart4));
+    ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+    RUNOUTCOME = {};
+    ASSERT_EQ(transform("REFERENCE GLOBAL CARTESIAN X-AXIS Y-AXIS END"), 0) << output.text();
+    const Numbers global = {96, 11, 22, 33, 12, 13, 23};
+    EXPECT_EQ(stresses(2), global) << output.text();
+    Numbers asItWas = {1};
+    asItWas.insert(asItWas.end(), ofPart4.begin(), ofPart4.end());
+    EXPECT_EQ(stresses(4), isWhole ? global : asItWas) << output.text();
+    EXPECT_EQ(output.has("SUPERELEMENTS STAND: 4"), !isWhole) << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, isWhole ? 0 : 1);
+  }
+}
+
 TEST_F(TransformCommand, ElementSetIsFoundByItsNameForOneCommand) {
   write("R1.KIF", model(1));
   ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
@@ -92,8 +136,14 @@ TEST_F(TransformCommand, ElementSetIsFoundByItsNameForOneCommand) {
   ASSERT_EQ(transform("SELECT ELEMENT-SET WALL END"), 0);
   EXPECT_EQ(stresses(1), aboutZ) << output.text();
   EXPECT_TRUE(output.has("... SET  WALL       LOCATED.")) << output.text();
+  constexpr std::string_view note = "ELEMENT SET WALL WAS CHOSEN FOR THE TRANSFORM BEFORE ALONE.";
+  ASSERT_EQ(transform("CARTESIAN X-AXIS Y-AXIS SELECT ELEMENT-SET WALL END"), 0);
+  EXPECT_FALSE(output.has(note)) << output.text();
   ASSERT_EQ(transform("CARTESIAN X-AXIS Y-AXIS END"), 0);
+  EXPECT_TRUE(output.has(note)) << output.text();
   EXPECT_EQ(stresses(1)[0], 96);
+  ASSERT_EQ(transform("CARTESIAN X-AXIS Y-AXIS END"), 0);
+  EXPECT_FALSE(output.has(note)) << "once";
 }
 
 TEST_F(TransformCommand, OnlyAWholeDefinitionIsTaken) {
