@@ -17,7 +17,7 @@ class CreateResults : public TemporaryFolder {
  protected:
   static int run(const std::string& commands) {
     write("run.jnl", commands);
-    const int status = std::system("'" QUANDEL_PROGRAM "' run.jnl </dev/null >output 2>&1");
+    const int status = std::system("'" QUANDEL_PROGRAM "' run.jnl </dev/null >output 2>errors");
     return WEXITSTATUS(status);
   }
 };
@@ -58,6 +58,25 @@ TEST_F(CreateResults, ACombinationJoinsTheSeriesOfItsBasicCases) {
   // On a read-only file nothing can be combined.
   EXPECT_EQ(run("OPEN KIN ' ' W OLD READ-ONLY\nCREATE RESULT-COMBINATION 4 1 REAL END END\nEXIT\n"),
             1);
+}
+
+// Cases 2 and 3 have the same load parameter, and case 2 an angle, too. All displacements Z are 0.
+TEST_F(CreateResults, WhatASeriesLeavesOutStandsOnStandardError) {
+  std::string results = card("RDNODRES", {5, 1, 2, 1, 3});
+  for (const double one : {1.0, 2.0})
+    results += card("RDRESREF", {13, one, 1, one, 4, 0, 2, 4, 1, 1 + one, 3, 1, one});
+  results += card("RDRESREF", {10, 3, 1, 3, 4, 0, 1, 4, 1, 3});
+  for (const double one : {1.0, 2.0, 3.0})
+    results += card("RVNODDIS", {7, one, 1, 1, 0, 10 * one, 0});
+  write("R1.KIF", card("IDENT   ", {1, 1, 3, 0}) + card("GNODE   ", {7, 1, 6, 123456}) + results +
+                      card("IEND    ", {0, 0, 0, 0}));
+  EXPECT_EQ(
+      run("READ KIF ' ' R1 ALL\nCREATE RESULT-COMBINATION 9 1 REAL 2 1 0 1 0 3 1 0 1 0 END END\n"
+          "CREATE SERIES 1 NEW KIF ' ' S LOAD NODAL-DISP 7 Z X END END END END\nEXIT\n"),
+      1);
+  const std::string errors = read("errors");
+  EXPECT_NE(errors.find("LEAVE OUT 1 SUMS:\n    COMBINATION 9 RUN 1."), errors.npos) << errors;
+  EXPECT_NE(errors.find("NODAL-DISPLACEMENT 7 Z"), errors.npos) << errors;
 }
 
 }  // namespace

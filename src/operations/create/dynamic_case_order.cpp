@@ -38,6 +38,12 @@ Wave waveOf(const RDRESREF& resultCase) {
   return wave;
 }
 
+bool isTimeStep(const RDRESREF& resultCase) {
+  constexpr int timeInstant = 2;
+  return std::ranges::find(resultCase.attributes, timeInstant, &CaseAttribute::code) !=
+         resultCase.attributes.end();
+}
+
 Wave waveOfLoadCase(const WDRESREF& loadCase) {
   enum Code { waveDirection = 1, waveFrequency = 2 };
   Wave wave;
@@ -123,7 +129,7 @@ struct Contradictions {
   }
   void tell() const {
     if (count == 0) return;
-    say(asHarmless,
+    say(asNews,
         {"WARNING: $$$$$$ RESULT CASES HAVE ANOTHER WAVE THAN THEIR LOAD CASES.",
          "THE FIRST ONE: RESULTCASE {}", "IT COUNTS WITH {},", "A LOAD CASE HAS {}."},
         count, first, used, other);
@@ -145,13 +151,14 @@ int frequencyKey(float frequency) { return nearestInteger(std::abs(frequency) * 
 
 }  // namespace
 
-int RSTORF(std::vector<DynamicCase>& CASES) {
+int RSTORF(std::vector<DynamicCase>& CASES, std::vector<RDRESREF>& WITHOUTWAVE) {
   CASES.clear();
+  WITHOUTWAVE.clear();
   LoadWaves loadWaves;
   if (!loadWaves.read()) return -1;
   std::vector<Sortable> found;
   Contradictions contradictions;
-  int withoutWave = 0, combined = 0;
+  int combined = 0;
   const int status = forEachResultCase([&](const Record& record) {
     const RDRESREF resultCase = recordAs<RDRESREF>(record);
     if (resultCase.isCombined()) {
@@ -163,7 +170,7 @@ int RSTORF(std::vector<DynamicCase>& CASES) {
     Wave wave = waveOf(resultCase);
     const bool isOwn = wave.isComplete();
     if (!isOwn && loads.empty()) {
-      ++withoutWave;
+      if (!isTimeStep(resultCase)) WITHOUTWAVE.push_back(resultCase);
       return;
     }
     if (!loads.empty()) {
@@ -182,11 +189,11 @@ int RSTORF(std::vector<DynamicCase>& CASES) {
   });
   if (status != 0) return -1;
   contradictions.tell();
-  if (withoutWave > 0 && !found.empty()) {
+  if (!WITHOUTWAVE.empty() && !found.empty()) {
     say(asNote,
         {"NOTE: $$$$$$ DYNAMIC RESULT CASES ARE LEFT OUT,",
          "      NOTHING TELLS DIRECTION AND FREQUENCY OF THEIR WAVES."},
-        withoutWave);
+        WITHOUTWAVE.size());
   }
   if (combined > 0 && !found.empty())
     say(asText, "NOTE: $$$$$$ COMBINATIONS ARE LEFT OUT.", combined);

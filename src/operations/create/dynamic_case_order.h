@@ -15,8 +15,8 @@ struct DynamicCase {
 // The dynamic result cases of the input file by wave direction and, within one, by frequency; equal
 // ones by reference. A case's own direction and frequency count, then those of the load case behind
 // it; when they contradict each other, the user is told. A case with a wave of its own stands there
-// twice when the WDRESREF of its reference tells the same wave. -1: a case cannot be read, which
-// was told.
-[[nodiscard]] int RSTORF(std::vector<DynamicCase>& CASES);
+// twice when the WDRESREF of its reference tells the same wave. WITHOUTWAVE: the other dynamic
+// ones, but for time steps. -1: a case cannot be read, which was told.
+[[nodiscard]] int RSTORF(std::vector<DynamicCase>& CASES, std::vector<RDRESREF>& WITHOUTWAVE);
 
 }  // namespace quandel

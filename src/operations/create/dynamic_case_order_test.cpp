@@ -15,17 +15,18 @@ class DynamicCaseOrder : public ToolkitData {
     numbers[0] = double(numbers.size());
     store({{"RDRESREF", numbers}});
   }
-  static std::vector<int> order(std::vector<DynamicCase>& cases) {
-    EXPECT_EQ(RSTORF(cases), 0);
+  std::vector<int> order(std::vector<DynamicCase>& found) {
+    EXPECT_EQ(RSTORF(found, withoutWave), 0);
     std::vector<int> references;
-    for (const DynamicCase& one : cases) references.push_back(one.resultCase.reference);
+    for (const DynamicCase& one : found) references.push_back(one.resultCase.reference);
     return references;
   }
   std::vector<DynamicCase> cases;
+  std::vector<RDRESREF> withoutWave;
 };
 
 constexpr double east = 0, north = 1.5707964, west = 3.1415927, responseFrequency = 1,
-                 direction = 5, excitationFrequency = 7;
+                 timeInstant = 2, direction = 5, excitationFrequency = 7;
 
 TEST_F(DynamicCaseOrder, ByDirectionThenFrequencyThenReference) {
   EXPECT_EQ(order(cases), std::vector<int>{}) << "no results at all";
@@ -39,8 +40,11 @@ TEST_F(DynamicCaseOrder, ByDirectionThenFrequencyThenReference) {
   storeCase(9, 102, {{direction, 1, east}, {responseFrequency, 1, 0.2}});  // a combined one
   storeCase(10, 2, {{direction, 1, -west - 0.1}, {responseFrequency, 1, 0.2}});
   storeCase(11, 2, {{direction, 1, west}, {direction, 2, east}, {responseFrequency, 1, 0.2}});
+  storeCase(12, 6, {{timeInstant, 1, 0.2}});
   EXPECT_EQ(order(cases), (std::vector{6, 3, 5, 2, 1, 10, 11}))
       << "-186 degrees is 174, and the first of two directions counts";
+  ASSERT_EQ(withoutWave.size(), 1U) << "time steps are no waves";
+  EXPECT_EQ(withoutWave[0].reference, 8);
   EXPECT_TRUE(messages.has("     1 COMBINATIONS ARE LEFT OUT.")) << messages.text();
 }
 

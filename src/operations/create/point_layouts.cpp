@@ -17,18 +17,27 @@
 namespace quandel {
 namespace {
 
-// But for a ten thousandth of the largest.
-bool areEqual(std::span<const float> some, std::span<const float> others) {
-  if (some.size() != others.size()) return false;
-  if (some.empty()) return true;
-  const auto [least, most] = std::ranges::minmax(some);
-  const float rounding = 0.0001F * std::max(std::abs(least), std::abs(most));
+// A ten thousandth of the largest.
+float roundingOf(std::span<const float> numbers) {
+  if (numbers.empty()) return 0;
+  const auto [least, most] = std::ranges::minmax(numbers);
+  return 0.0001F * std::max(std::abs(least), std::abs(most));
+}
+bool areEqual(std::span<const float> some, std::span<const float> others, float rounding) {
   return std::ranges::equal(some, others,
                             [&](float a, float b) { return std::abs(a - b) <= rounding; });
 }
+bool areEqual(std::span<const float> some, std::span<const float> others) {
+  return areEqual(some, others, roundingOf(some));
+}
 
-bool haveSamePlaces(const PointLayout& one, const PointLayout& other) {
-  return areEqual(one.places, other.places);
+bool haveSamePlaces(const PointLayout& one, const PointLayout& other, int point) {
+  constexpr std::size_t size = 3;
+  const std::size_t both = std::min(one.places.size(), other.places.size()),
+                    first = point > 0 ? std::min(size * (point - 1), both) : 0,
+                    count = point > 0 ? std::min(size, both - first) : both;
+  return areEqual(std::span(one.places).subspan(first, count),
+                  std::span(other.places).subspan(first, count), roundingOf(one.places));
 }
 
 using Axes = std::array<float, 9>;  // three unit vectors
@@ -89,7 +98,11 @@ bool PointLayouts::agree(Compare areSame) const {
   }
   return true;
 }
-bool PointLayouts::placesAgree() const { return agree(haveSamePlaces); }
+bool PointLayouts::placesAgree(int point) const {
+  return agree([&](const PointLayout& one, const PointLayout& other) {
+    return haveSamePlaces(one, other, point);
+  });
+}
 bool PointLayouts::axesAgree(int componentType, int component) const {
   constexpr int stress = 4, strain = 5;
   if (componentType == stress && isInvariantStress(component)) return true;

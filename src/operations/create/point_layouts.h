@@ -22,8 +22,9 @@ class PointLayouts {
   explicit PointLayouts(int internalNumber) : element_(internalNumber) {}
   // Layout NUMBER of the element. Nothing without one, or without points in it; an error is told.
   const PointLayout* find(int number);
-  // Whether a point lies at the same place in all layouts that were found, but for rounding.
-  bool placesAgree() const;
+  // Whether a point lies at the same place in all layouts that were found, but for rounding. 0: all
+  // that they have together.
+  bool placesAgree(int point) const;
   // Whether a component means the same in all of them: a stress along z does when the other axes
   // are turned about it. COMPONENTTYPE: as for CMPNAM.
   bool axesAgree(int componentType, int component) const;

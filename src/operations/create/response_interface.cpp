@@ -1,8 +1,10 @@
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cmath>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -89,10 +91,63 @@ struct WGRESPON {
   }
 };
 
+// A direction or frequency of the waves, as CaseAttribute has it.
+using WaveValue = CaseAttribute DynamicCase::*;
+
+// Analyses that are merged have each counted their directions and frequencies from 1. One number
+// for each value here, and one value for each number: the own one where nothing contradicts it,
+// else that of the first analysis.
+class WaveNumbers {
+ public:
+  WaveNumbers(const std::vector<DynamicCase>& cases, WaveValue value) {
+    std::map<int, std::set<int>> valuesOf;
+    std::map<int, std::vector<int>> numbersOf;
+    std::vector<int> inOrder;
+    std::vector<const DynamicCase*> byReference;
+    for (const DynamicCase& one : cases) byReference.push_back(&one);
+    std::ranges::stable_sort(byReference, {},
+                             [](const DynamicCase* one) { return one->resultCase.reference; });
+    for (const DynamicCase* one : byReference) {
+      const CaseAttribute& its = one->*value;
+      const int key = keyOf(its.value);
+      valuesOf[its.number].insert(key);
+      std::vector<int>& numbers = numbersOf[key];
+      if (numbers.empty()) inOrder.push_back(key);
+      if (std::ranges::find(numbers, its.number) == numbers.end()) numbers.push_back(its.number);
+    }
+    for (const int key : inOrder) {
+      const std::vector<int>& numbers = numbersOf[key];
+      if (numbers.size() == 1 && valuesOf[numbers.front()].size() == 1) take(key, numbers.front());
+    }
+    for (const int key : inOrder) {
+      for (const int number : numbersOf[key]) {
+        if (number > 0) take(key, number);
+      }
+    }
+    int next = 1;
+    for (const int key : inOrder) {
+      while (!numbers_.contains(key) && !take(key, next)) ++next;
+    }
+  }
+  int of(float value) const { return numbers_.at(keyOf(value)); }
+
+ private:
+  // A damaged file may have a value that is no number, and not even equal to itself.
+  static int keyOf(float value) { return std::bit_cast<int>(value + 0.0F); }
+  bool take(int key, int number) {
+    if (numbers_.contains(key) || !taken_.insert(number).second) return false;
+    numbers_.emplace(key, number);
+    return true;
+  }
+  std::map<int, int> numbers_;  // by the value
+  std::set<int> taken_;
+};
+
 struct ResponseFile {
   CreatedFile file;
   bool isTorf;
-  int responses = 0;  // written so far
+  int responses = 0;  // that have a number
+  int written = 0;    // of them
 
   bool begin(const std::vector<DynamicCase>& cases);
   bool store(const Response& response, const std::vector<DynamicCase>& cases,
@@ -103,11 +158,14 @@ bool ResponseFile::begin(const std::vector<DynamicCase>& cases) {
   if (isTorf) return true;
   if (!file.store(IDENT{}) || !file.store("WBODCON", {7, 1, 1, 1, 1, 1, 0})) return false;
   int number = 0;
+  const WaveNumbers directions(cases, &DynamicCase::direction),
+      frequencies(cases, &DynamicCase::frequency);
   for (const DynamicCase& one : cases) {
     enum Code { waveDirection = 1, waveFrequency = 2 };
     WDRESREF loadCase{.reference = ++number};
-    loadCase.attributes = {{waveDirection, one.direction.number, one.direction.value},
-                           {waveFrequency, one.frequency.number, one.frequency.value}};
+    loadCase.attributes = {
+        {waveDirection, directions.of(one.direction.value), one.direction.value},
+        {waveFrequency, frequencies.of(one.frequency.value), one.frequency.value}};
     if (!file.store(loadCase)) return false;
   }
   return file.check(PTAB73("WGRESPON", std::array{1, 1, 1}, 3));
@@ -117,6 +175,7 @@ bool ResponseFile::begin(const std::vector<DynamicCase>& cases) {
 bool ResponseFile::store(const Response& response, const std::vector<DynamicCase>& cases,
                          const std::vector<std::optional<ResponseValue>>& values) {
   ++responses;
+  ++written;
   for (std::size_t k = 0; k < cases.size(); ++k) {
     if (!values[k]) continue;
     const DynamicCase& one = cases[k];
@@ -156,6 +215,7 @@ struct PointChoice {
   bool isEvery = false;    // one response for each point
   bool isLargest = false;  // one response: the point with the largest value in each case
   Depth depth = atPoint;
+  int offered = 1;  // points that waves have
   bool isNode = false;
   bool isSolid = false;
 };
@@ -164,14 +224,6 @@ struct CasePoints {
   int count = 1;
   int offset = 0;  // points in a layer; negative for the midplane, positive for the surface
 };
-
-// A case without the results that others have.
-void reportMissing(const RDRESREF& resultCase, int status) {
-  say(asError,
-      {"{}", "RESULTCASE $$$$$$ RUN $$$$ REFERENCE $$$$$$",
-       "ERROR: IT HAS NO SUCH VALUES, THE RESPONSE IS NOT WRITTEN."},
-      ETXT73(status), resultCase.number, resultCase.run, resultCase.reference);
-}
 
 ComplexValue componentAt(const CaseResults& results, int component, int point,
                          const CasePoints& points) {
@@ -229,9 +281,31 @@ ResponseValue valueOf(const CaseResults& results, const Response& response, int 
 
 enum class Next { Continue, Stop };  // Stop: ended by the user, or the file cannot be written
 
+// What waves have of an element or node: some may have other points and components than the first
+// one, or none.
+struct OfferedResults {
+  std::vector<int> components{};  // those of the first wave in front
+  PointLayout layout{};           // with the points of all
+  bool hasLayout = false;
+
+  void add(const CaseResults& results, const PointLayout* points) {
+    for (const int component : results.components()) {
+      if (std::ranges::find(components, component) == components.end())
+        components.push_back(component);
+    }
+    if (points == nullptr) return;
+    if (!hasLayout) layout = *points;
+    layout.points = std::max(layout.points, points->points);
+    layout.layers = std::max(layout.layers, points->layers);
+    hasLayout = true;
+  }
+};
+
 struct Dialogue {
   ResponseFile& output;
-  std::vector<DynamicCase> cases;
+  std::vector<DynamicCase> cases{};
+  std::vector<RDRESREF> withoutWave{};
+  std::set<int> lost{};  // those of them that have results which were asked for
   std::array<std::vector<NumberedPart>, 3> parts{};  // by kind, read when first needed
   std::array<int, 3> lastPart{};
   bool hasFailed = false;  // told
@@ -243,9 +317,13 @@ struct Dialogue {
     hasFailed = true;
     return Next::Stop;
   }
-  Next askComponent(Response& response, const CaseResults& results) const;
-  Next write(const Response& response, const PointChoice& choice, CaseResults& results,
-             PointLayouts& layouts);
+  Next askComponent(Response& response, const std::vector<int>& components) const;
+  Next findOffered(const Response& response, CaseResults& results, OfferedResults& offered) const;
+  Next write(const Response& response, const PointChoice& choice, CaseResults& results);
+  void refuse(const Response& response, const PointChoice& choice, const RDRESREF& resultCase,
+              int status);
+  void tellMissing(const Response& response, const std::vector<const RDRESREF*>& missing) const;
+  void tellLost() const;
   Next respond(int resultType);
 };
 
@@ -285,7 +363,7 @@ Next Dialogue::askPart(Response& response) {
   return Next::Continue;
 }
 
-// ANSWERS grows by those given. LAYOUT: that of the first case.
+// ANSWERS grows by those given.
 Next Dialogue::askPoints(const PointLayout& layout, PointChoice& points, int& answers) const {
   enum Answer { onePoint = 0, every = 1, largest = 2, midplane = 3, surface = 4 };
   int dimension = 0;
@@ -328,8 +406,8 @@ Next Dialogue::askPoints(const PointLayout& layout, PointChoice& points, int& an
   }
 }
 
-Next Dialogue::askComponent(Response& response, const CaseResults& results) const {
-  std::vector<int> codes = results.components();
+Next Dialogue::askComponent(Response& response, const std::vector<int>& components) const {
+  std::vector<int> codes = components;
   Words menu = componentNames(response.type().componentType, codes);
   int used = 0;
   std::vector<int> map;
@@ -342,8 +420,8 @@ Next Dialogue::askComponent(Response& response, const CaseResults& results) cons
     int answer = 1;
     if (!askAlternative(answer, 1, "SELECT RESULT COMPONENT", menu)) return Next::Stop;
     response.component = codes[answer - 1];
-    response.isMeasure = answer > std::ssize(results.components());
-    if (!response.isMeasure || std::ranges::none_of(results.components(), isBeamStress))
+    response.isMeasure = answer > std::ssize(components);
+    if (!response.isMeasure || std::ranges::none_of(components, isBeamStress))
       return Next::Continue;
     say(asHarmless, "NO {} OF BENDING AND SHEAR STRESSES OF BEAMS, PLEASE RESPECIFY.",
         menu[answer - 1]);
@@ -351,55 +429,131 @@ Next Dialogue::askComponent(Response& response, const CaseResults& results) cons
   }
 }
 
-// The points of the record in RESULTS. 0, or why it has not all that is wanted.
-int findPoints(const CaseResults& results, const PointChoice& choice, PointLayouts& layouts,
-               CasePoints& points) {
-  if (choice.isNode) return results.points() < 1 ? recordDestroyed : 0;
+// The points of the record in RESULTS. False when it has not all that is wanted.
+bool findPoints(const CaseResults& results, const PointChoice& choice, PointLayouts& layouts,
+                CasePoints& points) {
+  if (choice.isNode) return results.points() > 0;
   const PointLayout* layout = layouts.find(results.layout());
   points.count = layout != nullptr ? layout->points : results.points();
   if (choice.depth != PointChoice::atPoint) {
-    if (layout == nullptr || layout->layers != 2) return resultDataNotFound;
+    if (layout == nullptr || layout->layers != 2) return false;
     points.offset = points.count / 2 * (choice.depth == PointChoice::midplane ? -1 : 1);
   }
   const bool needsAll = choice.isEvery || choice.isLargest || points.offset != 0;
-  return results.points() < (needsAll ? points.count : choice.point) ? recordDestroyed : 0;
+  return results.points() >= (needsAll ? points.count : choice.point) &&
+         (choice.isEvery || choice.isLargest || choice.point <= points.count);
 }
 
-Next Dialogue::write(const Response& response, const PointChoice& choice, CaseResults& results,
-                     PointLayouts& layouts) {
+bool hasComponent(const CaseResults& results, const Response& response) {
+  if (!response.isMeasure) return results.hasComponent(response.component);
+  int used = 0;
+  std::vector<int> map;
+  (void)STRMAP(results.components(), used, map);
+  return used > 0 && std::ranges::none_of(results.components(), isBeamStress);
+}
+
+// A record that can't be read is no missing one.
+void Dialogue::refuse(const Response& response, const PointChoice& choice,
+                      const RDRESREF& resultCase, int status) {
+  say(asError,
+      {"{}", "RESULTCASE $$$$$$ RUN $$$$ REFERENCE $$$$$$",
+       "ERROR: ITS VALUES CAN'T BE READ. NO RESPONSE OF {} {} IS WRITTEN."},
+      ETXT73(status), resultCase.number, resultCase.run, resultCase.reference, response.type().name,
+      response.external);
+  hasFailed = true;
+  output.responses += choice.isEvery ? choice.offered : 1;  // the next ones keep their numbers
+}
+
+void Dialogue::tellMissing(const Response& response,
+                           const std::vector<const RDRESREF*>& missing) const {
+  if (missing.empty()) return;
+  sayOfCases(asLost(missing.size()), "WARNING: {} WAVES HAVE NO VALUE FOR {} {}, RESPONSE {}:",
+             {missing.size(), response.type().name, response.external, output.responses + 1},
+             missing);
+}
+
+void Dialogue::tellLost() const {
+  std::vector<const RDRESREF*> leftOut;
+  for (const RDRESREF& one : withoutWave) {
+    if (lost.contains(one.reference)) leftOut.push_back(&one);
+  }
+  if (leftOut.empty()) return;
+  sayOfCases(asLost(leftOut.size()),
+             "WARNING: {} RESULT CASES ARE MISSING IN THE RESPONSES:", {leftOut.size()}, leftOut,
+             {"NOTHING TELLS DIRECTION AND FREQUENCY OF THEIR WAVES."});
+}
+
+Next Dialogue::write(const Response& response, const PointChoice& choice, CaseResults& results) {
   std::vector<std::vector<std::optional<ResponseValue>>> values;  // of each point in each case
+  PointLayouts layouts(response.internal), ofOthers(response.internal);
   NodeAxes nodeAxes(response.internal);
+  std::vector<const RDRESREF*> missing;
+  std::vector<std::size_t> pointsOf(cases.size());
+  const auto find = [&](const RDRESREF& resultCase, CasePoints& points, int& status) {
+    status = results.read(resultCase, response.internal);
+    return status == 0 && hasComponent(results, response) &&
+           findPoints(results, choice, ofOthers, points);
+  };
+  int status = 0;
   for (std::size_t k = 0; k < cases.size(); ++k) {
+    if (TRMNAT()) return Next::Stop;
     const RDRESREF& resultCase = cases[k].resultCase;
     CasePoints points;
-    int status = results.read(resultCase, response.internal);
-    if (status == 0) status = findPoints(results, choice, layouts, points);
-    const bool isThere = response.isMeasure
-                             ? std::ranges::none_of(results.components(), isBeamStress)
-                             : results.hasComponent(response.component);
-    if (status == 0 && !isThere) status = resultDataNotFound;
-    if (status != 0) {
-      reportMissing(resultCase, status);
-      return fail();
+    if (!find(resultCase, points, status)) {
+      if (status >= 0) continue;
+      refuse(response, choice, resultCase, status);
+      return Next::Continue;
     }
-    if (choice.isNode) nodeAxes.add(results.hasOwnAxes());
+    if (choice.isNode)
+      nodeAxes.add(results.hasOwnAxes());
+    else
+      (void)layouts.find(results.layout());
     const int first = choice.isEvery ? 1 : choice.point,
               last = choice.isEvery ? points.count : choice.point;
-    values.resize(std::max(values.size(), static_cast<std::size_t>(last - first + 1)),
+    pointsOf[k] = last - first + 1;
+    values.resize(std::max(values.size(), pointsOf[k]),
                   std::vector<std::optional<ResponseValue>>(cases.size()));
     for (int point = first; point <= last; ++point)
       values[point - first][k] = valueOf(results, response, point, choice, points);
-    if (TRMNAT()) return Next::Stop;
   }
-  if (!choice.isLargest && !layouts.placesAgree()) tellOtherPlaces(response.external);
+  for (std::size_t k = 0; k < cases.size(); ++k) {
+    const RDRESREF& resultCase = cases[k].resultCase;
+    const bool isKnown = !missing.empty() && missing.back()->reference == resultCase.reference;
+    if (pointsOf[k] < std::max<std::size_t>(values.size(), 1) && !isKnown)
+      missing.push_back(&resultCase);
+  }
+  tellMissing(response, missing);
+  for (const RDRESREF& one : withoutWave) {
+    CasePoints points;
+    if (find(one, points, status)) lost.insert(one.reference);
+  }
+  const bool isOnePoint = !choice.isEvery && choice.depth == PointChoice::atPoint;
+  if (!choice.isLargest && !layouts.placesAgree(isOnePoint ? choice.point : 0))
+    tellOtherPlaces(response.external);
   const bool haveSameAxes =
       response.isMeasure ||
       (choice.isNode ? nodeAxes.agree(response.component)
                      : layouts.axesAgree(response.type().componentType, response.component));
   if (!haveSameAxes) tellOtherAxes(choice.isNode ? "NODE" : "ELEMENT", response.external);
+  if (values.empty()) ++output.responses;  // the next ones keep their numbers
   for (const auto& ofPoint : values) {
     if (!output.store(response, cases, ofPoint)) return Next::Stop;
   }
+  return Next::Continue;
+}
+
+Next Dialogue::findOffered(const Response& response, CaseResults& results,
+                           OfferedResults& offered) const {
+  PointLayouts layouts(response.internal);
+  const bool isNode = response.type().kind == nodePoint;
+  for (const DynamicCase& one : cases) {
+    if (TRMNAT()) return Next::Stop;
+    if (results.read(one.resultCase, response.internal) == 0 && results.points() > 0)
+      offered.add(results, isNode ? nullptr : layouts.find(results.layout()));
+  }
+  constexpr int usualLayout = 1;
+  if (isNode || offered.hasLayout) return Next::Continue;
+  if (const PointLayout* usual = layouts.find(usualLayout)) offered.add(results, usual);
   return Next::Continue;
 }
 
@@ -410,22 +564,15 @@ Next Dialogue::respond(int resultType) {
   const bool isNode = response.type().kind == nodePoint;
   for (;;) {
     if (askPart(response) == Next::Stop) return Next::Stop;
+    OfferedResults offered;
+    if (findOffered(response, results, offered) == Next::Stop) return Next::Stop;
     int answers = 1;
-    PointChoice choice{.isNode = isNode};
-    PointLayouts layouts(response.internal);
-    const int status = results.read(cases.front().resultCase, response.internal);
-    const PointLayout* layout = nullptr;
-    if (!isNode && status == 0) layout = layouts.find(results.layout());
-    constexpr int usualLayout = 1;
-    if (!isNode && layout == nullptr) layout = layouts.find(usualLayout);
-    if (layout != nullptr && askPoints(*layout, choice, answers) == Next::Stop) return Next::Stop;
-    if (isNode || layout != nullptr) {
-      CasePoints points;
-      if (status == 0 && findPoints(results, choice, layouts, points) == 0) {
-        if (askComponent(response, results) == Next::Stop) return Next::Stop;
-        return write(response, choice, results, layouts);
-      }
-      if (status != 0) say(asHarmless, ETXT73(status));
+    PointChoice choice{.offered = offered.layout.points, .isNode = isNode};
+    if (offered.hasLayout && askPoints(offered.layout, choice, answers) == Next::Stop)
+      return Next::Stop;
+    if (!offered.components.empty() && (isNode || offered.hasLayout)) {
+      if (askComponent(response, offered.components) == Next::Stop) return Next::Stop;
+      return write(response, choice, results);
     }
     say(asHarmless, isNode ? "Results not available for node, please respecify."
                            : "Results not available for element, please respecify.");
@@ -494,21 +641,24 @@ int createInterface(bool isTorf, std::string& prefix) {
   ResponseFile output{CreatedFile(WORKSTATE.interfaceWrite,
                                   isTorf ? CreatedFile::Form::Cards : CreatedFile::Form::Records),
                       isTorf};
-  Dialogue dialogue{output, {}};
+  Dialogue dialogue{output};
   std::optional<int> superelement;
   status =
       chooseSuperelement("SUPERELEMENT RESULTS DOES NOT EXIST, PLEASE RESPECIFY.", superelement);
-  if (superelement) status = RSTORF(dialogue.cases);
+  if (superelement) status = RSTORF(dialogue.cases, dialogue.withoutWave);
   if (superelement && status == 0) {
     if (dialogue.cases.empty()) {
       output.file.abandon("NO RELEVANT DYNAMIC RESULTS FOUND, COMMAND TERMINATED.");
     } else if (output.begin(dialogue.cases)) {
       tellRepeatedWaves(dialogue.cases);
       writeAllResponses(dialogue);
+      dialogue.tellLost();
+      if (output.responses > 0 && output.written == 0)
+        output.file.abandon("NONE OF THE RESPONSES COULD BE WRITTEN.");
     }
   }
   if (status != 0) output.file.abandon("THE RESULTS COULD NOT BE READ.");
-  return output.file.finish(output.responses) && !dialogue.hasFailed ? status : -1;
+  return output.file.finish(output.written) && !dialogue.hasFailed ? status : -1;
 }
 
 }  // namespace

@@ -1,3 +1,5 @@
+#include <map>
+
 #include "foundation/messages/run_outcome.h"
 #include "operations/create/create_test_data.h"
 
@@ -70,12 +72,15 @@ TEST_F(Responses, BothFilesHoldTheCasesByDirectionAndFrequency) {
                 card("IEND", {1}));
 
   ASSERT_EQ(responses(hydrodynamicResponses, "' ' G1 1 NODAL 70 X END"), 0) << output.text();
-  const auto wave = [](int number, double direction, double frequency) {
-    return card("WDRESREF", {10, double(number), 1, 2, 1, 1, direction, 2, 3, float(frequency)});
+  // All directions are number 1 and all frequencies 3, as of several analyses.
+  const auto wave = [](int number, int ofDirection, double direction, int ofFrequency,
+                       double frequency) {
+    return card("WDRESREF", {10, double(number), 1, 2, 1, double(ofDirection), direction, 2,
+                             double(ofFrequency), float(frequency)});
   };
   EXPECT_EQ(read("G1.KIF"), card("IDENT", {1, 1, 0, 0}) + card("WBODCON", {7, 1, 1, 1, 1, 1, 0}) +
-                                wave(1, 0, 0.3) + wave(2, turn, 0.1) + wave(3, turn, 0.2) +
-                                card("WGRESPON", {-5, 3, 1, 1, 1}) +
+                                wave(1, 2, 0, 1, 0.3) + wave(2, 1, turn, 2, 0.1) +
+                                wave(3, 1, turn, 3, 0.2) + card("WGRESPON", {-5, 3, 1, 1, 1}) +
                                 card("WGRESPON", {11, 1, 1, 1, 1, 70, 1, 1, 0, 3, 4}) +
                                 card("WGRESPON", {11, 1, 1, 2, 1, 70, 1, 1, 0, 5, 6}) +
                                 card("WGRESPON", {11, 1, 1, 3, 1, 70, 1, 1, 0, 1, 2}) + endCard(1));
@@ -260,9 +265,108 @@ TEST_F(Responses, ACaseWithoutTheComponentIsNoZero) {
   readModel(node(1, 1) + waveCase(1, 0.2, 0, 0) + waveCase(2, 0.3, 0, 0) +
             counted("RDNODRES", {1, 2, 1, 3}) + counted("RDNODRES", {2, 1, 1}) +
             counted("RVNODDIS", {1, 1, 1, 0, 7, 8}) + counted("RVNODDIS", {2, 1, 2, 0, 9}));
-  EXPECT_EQ(responses(hydrodynamicResponses, "' ' S 1 NODAL 1 Z END"), -1);
-  EXPECT_TRUE(output.has("RESULTCASE      2 RUN    1 REFERENCE      2")) << output.text();
+  RUNOUTCOME = {};
   EXPECT_EQ(responses(hydrodynamicResponses, "' ' S 1 NODAL 1 X END"), 0) << output.text();
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 0);
+  EXPECT_EQ(responses(hydrodynamicResponses, "' ' S 1 NODAL 1 Z NODAL 1 X END"), 0);
+  EXPECT_TRUE(output.has("RESULTCASE 2 RUN 1.")) << output.text();
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
+  EXPECT_EQ(values("S.KIF"), (std::vector<std::array<float, 3>>{{0, 8, 0}, {0, 7, 0}, {0, 9, 0}}));
+}
+
+// A numbered wave of run 1 keeps its numbers, one of run 2 gets the next ones: unless they agree.
+TEST_F(Responses, DirectionsAndFrequenciesOfSeveralAnalysesHaveNumbersOfTheirOwn) {
+  const auto wave = [](int reference, int direction, double radians, int frequency, double value) {
+    return counted("RDRESREF", {double(reference), 1, double(reference), 2, 0, 2, 5,
+                                double(direction), radians, 7, double(frequency), value});
+  };
+  readModel(node(1, 1) + wave(1, 1, 0, 1, 0.5) + wave(2, 2, quarterTurn, 2, 0.625) +
+            wave(3, 1, 2 * quarterTurn, 1, 0.625) + wave(4, 7, -quarterTurn, 4, 0.25) +
+            wave(5, 8, -quarterTurn, 3, 0.75));
+  ASSERT_EQ(responses(hydrodynamicResponses, "' ' S 1 END"), 0) << output.text();
+  std::map<float, float> directions, frequencies;
+  const std::vector<std::string> lines = linesOf(read("S.KIF"));
+  for (std::size_t i = 0; i < lines.size(); ++i) {
+    if (!lines[i].starts_with("WDRESREF")) continue;
+    const auto number = [&](std::size_t line, std::size_t column) {
+      return std::stof(lines[i + line].substr(8 + 16 * column, 16));
+    };
+    directions[number(1, 2)] = number(1, 1);
+    frequencies[number(2, 1)] = number(2, 0);
+  }
+  EXPECT_EQ(
+      directions,
+      (std::map<float, float>{
+          {float(-quarterTurn), 7}, {0, 1}, {float(quarterTurn), 2}, {float(2 * quarterTurn), 3}}));
+  EXPECT_EQ(frequencies, (std::map<float, float>{{0.25, 4}, {0.5, 1}, {0.625, 2}, {0.75, 3}}));
+}
+
+// Wave 1 or 2 has only the first four points of the shell.
+TEST_F(Responses, AWaveWithoutThePointHasNoRecordAndAllOthersAreWritten) {
+  const std::string fewPoints = counted(
+      "RDPOINTS", {2, 1, 28, 28, 4, 20201, 0, 0, 1, 0, 0, 0, 2, 0, 0, 0, 3, 0, 0, 0, 4, 0, 0, 0});
+  for (const int lacking : {1, 2}) {
+    std::string results;
+    for (const int wave : {1, 2}) {
+      const double w = 10 * wave;
+      results += wave == lacking
+                     ? counted("RVSTRESS", {double(wave), 1, 2, 28, w + 1, 0, 0, w + 2, 0, 0, w + 3,
+                                            0, 0, w + 4, 0, 0})
+                     : axialStress(wave, {w + 1, w + 2, w + 3, w + 4, w + 5, w + 6, w + 7, w + 8});
+    }
+    readModel(shell() + fewPoints + node(70, 1) + waveCase(1, 0.2, 0, 0) + waveCase(2, 0.3, 0, 0) +
+              counted("RDNODRES", {1, 1, 1}) + counted("RVNODDIS", {1, 1, 1, 0, 7}) +
+              counted("RVNODDIS", {2, 1, 1, 0, 8}) + results);
+    RUNOUTCOME = {};
+    ASSERT_EQ(responses(hydrodynamicResponses,
+                        "' ' S 1 ELEMENT-S 12 6 SIGXX ELEMENT-S 12 3 SIGXX NODAL 70 X END"),
+              0)
+        << output.text();
+    EXPECT_TRUE(output.has("1 WAVES HAVE NO VALUE FOR ELEMENT-STRESSES 12, RESPONSE 1:"));
+    EXPECT_TRUE(output.has("RESULTCASE " + std::to_string(lacking) + " RUN 1.")) << output.text();
+    EXPECT_FALSE(output.has("HAS OTHER RESULT POINTS")) << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
+    EXPECT_EQ(
+        values("S.KIF"),
+        (std::vector<std::array<float, 3>>{
+            {6, lacking == 1 ? 26.0F : 16.0F, 0}, {3, 13, 0}, {3, 23, 0}, {0, 7, 0}, {0, 8, 0}}));
+  }
+}
+
+// Point 2 is there in wave 2 alone, and SIGYY in wave 1.
+TEST_F(Responses, AFileWithoutAnyResponseThatWasAskedForReplacesNone) {
+  readModel(shell() + counted("RDSTRESS", {1, 1, 1}) + counted("RDSTRESS", {2, 1, 2}) +
+            waveCase(1, 0.2, 0, 0) + waveCase(2, 0.3, 0, 0) + counted("RVSTRESS", {1, 1, 1, 2, 5}) +
+            counted("RVSTRESS", {2, 1, 1, 1, 6, 7}));
+  write("S.KIF", "good");
+  EXPECT_EQ(responses(hydrodynamicResponses, "' ' S 1 ELEMENT-S 12 2 SIGYY END"), -1);
+  EXPECT_TRUE(output.has("NONE OF THE RESPONSES COULD BE WRITTEN.")) << output.text();
+  EXPECT_EQ(read("S.KIF"), "good");
+  EXPECT_EQ(
+      responses(hydrodynamicResponses, "' ' S 1 ELEMENT-S 12 2 SIGYY ELEMENT-S 12 2 SIGXX END"), 0);
+  EXPECT_EQ(values("S.KIF"), (std::vector<std::array<float, 3>>{{2, 7, 0}}));
+}
+
+TEST_F(Responses, ADynamicCaseWithoutAWaveIsALossWhenItHasWhatWasAskedFor) {
+  const std::string results = counted("RVNODDIS", {1, 1, 1, 0, 7}) +
+                              counted("RVNODDIS", {2, 1, 1, 0, 8}) +
+                              counted("RVNODDIS", {2, 2, 1, 0, 9}) + counted("RDNODRES", {1, 1, 1});
+  constexpr double timeInstant = 2;
+  const struct {
+    std::string resultCase, node;
+    int status;
+  } cases[] = {{counted("RDRESREF", {2, 1, 2, 2, 0, 0}), "1", 1},
+               {counted("RDRESREF", {2, 1, 2, 2, 0, 0}), "3", 0},
+               {counted("RDRESREF", {2, 1, 2, 6, 0, 1, timeInstant, 1, 0.5}), "1", 0}};
+  for (const auto& one : cases) {
+    readModel(node(1, 1) + node(2, 2) + node(3, 3) + waveCase(1, 0.2, 0, 0) + one.resultCase +
+              results + counted("RVNODDIS", {1, 3, 1, 0, 9}));
+    RUNOUTCOME = {};
+    ASSERT_EQ(responses(torfResponses, "' ' S 1 NODAL " + one.node + " X END"), 0);
+    EXPECT_EQ(output.has("1 RESULT CASES ARE MISSING IN THE RESPONSES:"), one.status == 1)
+        << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, one.status);
+  }
 }
 
 }  // namespace

@@ -103,29 +103,49 @@ int forEachResultCase(const std::function<void(const Record&)>& use) {
   return 0;
 }
 
+std::vector<std::string> caseNames(std::span<const RDRESREF* const> cases) {
+  constexpr std::size_t width = 70, mostLines = 12;
+  std::vector<std::string> lines = {""};
+  for (std::size_t i = 0; i < cases.size(); ++i) {
+    const RDRESREF& one = *cases[i];
+    const std::string name = (one.isCombined() ? "COMBINATION " : "RESULTCASE ") +
+                             std::to_string(one.number) + " RUN " + std::to_string(one.run) +
+                             (i + 1 == cases.size() ? "." : ", ");
+    if (lines.back().size() + name.size() > width) {
+      if (lines.size() == mostLines) {
+        lines.push_back("AND " + std::to_string(cases.size() - i) + " MORE.");
+        break;
+      }
+      lines.emplace_back();
+    }
+    lines.back() += name;
+  }
+  return lines;
+}
+
+void sayOfCases(MessageMeaning meaning, std::string_view head,
+                std::initializer_list<MessageValue> values, std::span<const RDRESREF* const> cases,
+                std::initializer_list<std::string_view> lastLines) {
+  const std::vector<std::string> names = caseNames(cases);
+  std::vector<std::string_view> lines(names.size() + 1, "{}");
+  lines.front() = head;
+  lines.insert(lines.end(), lastLines);
+  std::vector<MessageValue> all = values;
+  all.insert(all.end(), names.begin(), names.end());
+  say(meaning, lines, all);
+}
+
 void tellRepeatedValue(std::string_view domain, const MessageValue& value,
                        std::span<const RDRESREF* const> cases) {
   if (cases.size() < 2) return;
-  constexpr std::size_t width = 70;
-  std::vector<std::string> rows = {""};
-  for (const RDRESREF* one : cases) {
-    const std::string name = (one->isCombined() ? "COMBINATION " : "RESULTCASE ") +
-                             std::to_string(one->number) + " RUN " + std::to_string(one->run) +
-                             (one == cases.back() ? "." : ", ");
-    if (rows.back().size() + name.size() > width) rows.emplace_back();
-    rows.back() += name;
-  }
-  std::vector<std::string_view> lines(rows.size() + 1, "{}");
-  lines.front() = "{}: {} COMES {} TIMES, IN";
-  std::vector<MessageValue> values = {domain, value, cases.size()};
-  values.insert(values.end(), rows.begin(), rows.end());
   std::vector<const RDRESREF*> basic;
   for (const RDRESREF* one : cases) {
     if (!one->isCombined()) basic.push_back(one);
   }
   const auto isOther = [&](const RDRESREF* one) { return !areModesTogether(*basic.front(), *one); };
   const bool isFault = basic.size() > 1 && std::ranges::any_of(basic, isOther);
-  say(isFault ? asLost(1) : asHarmless, lines, values);
+  sayOfCases(isFault ? asLost(1) : asHarmless, "{}: {} COMES {} TIMES, IN",
+             {domain, value, cases.size()}, cases);
 }
 
 }  // namespace quandel

@@ -1,7 +1,9 @@
 // result_case_attributes.h: attributes of result cases, and cases sorted by them.
 #pragma once
 #include <functional>
+#include <initializer_list>
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -27,6 +29,14 @@ struct AttributeCondition {
 // read, which was told.
 [[nodiscard]] int SRTRES(int ICODE, int MODE, std::span<const AttributeCondition> ITEMS,
                          std::vector<RDRESREF>& CASES);
+
+// Lines of a message that name result cases, the last one with a full stop: "RESULTCASE 2 RUN 1,
+// COMBINATION 9 RUN 1." Of very many the first ones.
+std::vector<std::string> caseNames(std::span<const RDRESREF* const> cases);
+// HEAD, its values, and the lines of caseNames.
+void sayOfCases(MessageMeaning meaning, std::string_view head,
+                std::initializer_list<MessageValue> values, std::span<const RDRESREF* const> cases,
+                std::initializer_list<std::string_view> lastLines = {});
 
 // Names the cases that have the same value, when there are several. Two runs, or two directions of
 // the waves, put several points at one place of a series, so that the command counts as failed; a

@@ -156,6 +156,46 @@ void tellRepeatedValues(const Pass& pass, std::string_view domain) {
   for (const auto& [value, cases] : byAbscissa) tellRepeatedValue(domain, value, cases);
 }
 
+bool isSameAbscissa(float one, float other) {  // of two analyses that have added up their steps
+  return std::abs(one - other) <= 0.00001F * std::max(std::abs(one), std::abs(other));
+}
+
+// A sum has a time of its own when its cases differ in nothing but their numbers. Cases of the same
+// time can differ in the direction of their waves: the user may look for their sum among them.
+// KNOWN: sums that were told.
+void tellSumsWithout(const Pass& pass, std::set<int>& known) {
+  std::map<int, float> abscissas;
+  for (const RDRESREF& one : pass.cases) abscissas[one.reference] = abscissaOf(pass, one);
+  std::vector<RDRESREF> sums;
+  const int status = forEachResultCase([&](const Record& record) {
+    auto one = recordAs<RDRESREF>(record);
+    if (one.isCombined() && !abscissas.contains(one.reference)) sums.push_back(std::move(one));
+  });
+  if (status != 0) return;  // it was told
+  std::vector<const RDRESREF*> expected, others;
+  for (const RDRESREF& sum : sums) {
+    Record definition;
+    if (fetchWhole(RDRESCMB::datatype, {sum.reference}, definition) != 0) continue;
+    std::vector<float> own;
+    const std::vector<BasicCase> cases = recordAs<RDRESCMB>(definition).cases;
+    for (const BasicCase& basic : cases) {
+      if (const auto found = abscissas.find(basic.reference); found != abscissas.end())
+        own.push_back(found->second);
+    }
+    if (own.empty() || !known.insert(sum.reference).second) continue;
+    const bool haveSame = own.size() == cases.size() && std::ranges::all_of(own, [&](float one) {
+                            return isSameAbscissa(one, own.front());
+                          });
+    (haveSame ? expected : others).push_back(&sum);
+  }
+  for (const auto& [meaning, leftOut] :
+       {std::pair(asNews, &expected), std::pair(asNote, &others)}) {
+    if (leftOut->empty()) continue;
+    sayOfCases(meaning, "NOTE: SERIES OVER {} LEAVE OUT {} SUMS:", {pass.domain, leftOut->size()},
+               *leftOut, {"THEIR CASES DIFFER, AND SO THEY HAVE NO SUCH VALUE OF THEIR OWN."});
+  }
+}
+
 // The working file may have times with more digits than the series will have.
 void noteLostTimes(const Pass& pass) {
   constexpr int timeInstant = 2;
@@ -231,7 +271,7 @@ void tellMeaning(const Pass& pass, const ResultType& type, const Point& point, i
   const bool haveSameAxes = type.kind == nodePoint
                                 ? meaning.axes.agree(component)
                                 : meaning.layouts.axesAgree(type.componentType, component);
-  if (!meaning.layouts.placesAgree()) tellOtherPlaces(point.externalNumber);
+  if (!meaning.layouts.placesAgree(point.resultPoint)) tellOtherPlaces(point.externalNumber);
   if (!haveSameAxes)
     tellOtherAxes(type.kind == nodePoint ? "NODE" : "ELEMENT", point.externalNumber);
   if (meaning.leftOut.empty()) return;
@@ -282,12 +322,15 @@ struct Dialogue {
   SeriesFile& output;
   std::array<std::vector<NumberedPart>, 3> parts{};  // by kind, read when first needed
   bool hasRefused = false;
+  std::set<int> sumsLeftOut{};         // their references
+  std::vector<std::string> allZero{};  // series that are not made
 
   Next askType(int& resultType);
   Next askPoint(PointKind kind, Point& point);
   Next makeSeries(Pass& pass, const ResultType& type, const Point& point);
   Next create(Pass& pass, const ResultType& type, const Point& point, CaseResults& results,
-              int component, std::string_view name);
+              int component, const std::string& name);
+  void tellAllZero() const;
 };
 
 Next Dialogue::askType(int& resultType) {
@@ -327,7 +370,7 @@ Next Dialogue::askPoint(PointKind kind, Point& point) {
 }
 
 Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, CaseResults& results,
-                      int component, std::string_view name) {
+                      int component, const std::string& name) {
   constexpr std::size_t shownName = 9;
   ++output.ordinate;
   SeriesMeaning meaning(point.internalNumber);
@@ -337,6 +380,9 @@ Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, Ca
     case Collected::AllZero:
       say(asHarmless, "ALL VALUES FOR ( $$$$$$$$$) ARE = 0.0, NO SERIES CREATED.",
           name.substr(0, shownName));
+      allZero.push_back(std::string(type.name) + " " + std::to_string(point.externalNumber) + " " +
+                        (type.kind == nodePoint ? "" : std::to_string(point.resultPoint) + " ") +
+                        name);
       return Next::Continue;
     case Collected::Refused:
       hasRefused = true;
@@ -353,6 +399,25 @@ Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, Ca
   say(asText, "SERIES CREATED FOR ( $$$$$$$$$) WITH IDENT = $$$$$$.", name.substr(0, shownName),
       output.series);
   return Next::Continue;
+}
+
+// Whoever goes by the numbers of series takes the next one for it.
+void Dialogue::tellAllZero() const {
+  constexpr std::size_t mostNames = 15;
+  if (allZero.empty()) return;
+  std::vector<std::string_view> lines = {"NOTE: {} SERIES ARE NOT MADE, ALL THEIR VALUES ARE 0.",
+                                         "      THE NEXT ONES HAVE TAKEN THEIR NUMBERS:"};
+  std::vector<MessageValue> values = {allZero.size()};
+  for (const std::string& name : allZero) {
+    if (values.size() > mostNames) {
+      lines.push_back("AND {} MORE.");
+      values.push_back(allZero.size() - mostNames);
+      break;
+    }
+    lines.push_back("{}");
+    values.push_back(name);
+  }
+  say(asNews, lines, values);
 }
 
 // What a series can be of: some cases may have other components than the first one, or none.
@@ -395,7 +460,7 @@ OfferedResults findOffered(CaseResults& results, const Pass& pass, const ResultT
   const std::size_t defined = definedComponents(type).size();
   OfferedResults offered;
   for (const RDRESREF& one : pass.cases) {
-    if (TRMNAT()) break;
+    if (TRMNAT()) return {};
     if (repeatsOther(one) || results.read(one, point.internalNumber) != 0) continue;
     offered.add(results);
     if (offered.components.size() >= defined && point.resultPoint <= offered.points) break;
@@ -408,6 +473,7 @@ Next Dialogue::makeSeries(Pass& pass, const ResultType& type, const Point& point
   CaseResults results(type);
   const bool isNode = type.kind == nodePoint;
   const OfferedResults offered = findOffered(results, pass, type, point);
+  if (TRMNAT()) return Next::Stop;
   if (offered.points == 0) {
     say(asHarmless, isNode ? "Results not available for node, please respecify."
                            : "Results not available for element, please respecify.");
@@ -493,6 +559,7 @@ void makeAllSeries(Dialogue& dialogue, const std::vector<int>& present) {
     }
     say(asText, "FOUND $$$$$ {}", pass.cases.size(), domain.name);
     tellRepeatedValues(pass, domain.name);
+    tellSumsWithout(pass, dialogue.sumsLeftOut);
     noteLostTimes(pass);
     if (SERMAK(dialogue, pass) == Next::Stop) return;
     usual = end;
@@ -523,6 +590,7 @@ int createSeries(std::string& prefix) {
   Dialogue dialogue{output};
   dialogue.hasRefused = !isUsable(CSEL73(selected), "SUPERELEMENT", *superelement);
   if (!dialogue.hasRefused && output.begin()) makeAllSeries(dialogue, present);
+  dialogue.tellAllZero();
   if (output.series == 0) output.file.abandon("NO SERIES CREATED.");
   return output.file.finish(output.series) && !dialogue.hasRefused ? 0 : -1;
 }

@@ -51,6 +51,8 @@ TEST_F(Series, TheFileHoldsModelAndSeriesInTheOrderOfTime) {
   EXPECT_TRUE(output.has("FOUND     2 TIME-STEPS")) << output.text();
   EXPECT_TRUE(output.has("ALL VALUES FOR ( Z        ) ARE = 0.0, NO SERIES CREATED."));
   EXPECT_TRUE(output.has("SERIES CREATED FOR ( Z        ) WITH IDENT =       2"));
+  EXPECT_TRUE(output.has("1 SERIES ARE NOT MADE, ALL THEIR VALUES ARE 0.")) << output.text();
+  EXPECT_TRUE(output.has("NODAL-DISPLACEMENT 50 Z"));
 
   // The second ordinate was used up by the zeros; both series have the abscissa 1.
   EXPECT_EQ(withoutDates(read("OUT_SER.KIF")),
@@ -367,6 +369,25 @@ TEST_F(Series, WrongAnswersAreAskedAgain) {
   }
   EXPECT_EQ(records(read("SER.KIF"), "RVORDINA"),
             card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {5, 1, 1, 0, 21}));
+}
+
+// Both cases have the time 1.5 and another direction of the waves: 5. Case 4 adds up two times.
+TEST_F(Series, SumsWithoutATimeOfTheirOwnAreNamed) {
+  const auto sum = [](double reference, double first, double second) {
+    return counted("RDRESREF", {reference, 1, reference, 100, 0, 1, 10, reference, 0}) +
+           counted("RDRESCMB", {reference, 0, 2, first, 1, 0, second, 1, 0});
+  };
+  const auto ofWave = [](double reference, double direction, double time) {
+    return counted("RDRESREF",
+                   {reference, 1, reference, 5, 0, 2, timeInstant, 1, time, 5, 1, direction});
+  };
+  readModel(node(1, 1) + counted("RDNODRES", {1, 1, 1}) + ofWave(1, 0, 1.5) + ofWave(2, 3, 1.5) +
+            ofWave(6, 3, 2.5) + sum(3, 1, 2) + sum(4, 1, 6) + displacement(1, 1, {10}) +
+            displacement(2, 1, {20}) + displacement(6, 1, {30}));
+  ASSERT_EQ(series("1 NEW KIF ' ' SER TIME NODAL-DISP 1 X END END END END"), 0);
+  EXPECT_TRUE(output.has("SERIES OVER TIME-STEPS LEAVE OUT 1 SUMS:")) << output.text();
+  EXPECT_TRUE(output.has("COMBINATION 3 RUN 1.")) << output.text();
+  EXPECT_TRUE(output.has("COMBINATION 4 RUN 1.")) << output.text();
 }
 
 TEST_F(Series, AFullDiskIsAFailure) {
