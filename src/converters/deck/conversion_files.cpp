@@ -101,6 +101,16 @@ void leaveOut(std::span<const std::string> lines) {
   nameLeftOut(Output::log, {text, list}, all);
 }
 
+// A deck without its END card may have lost any number of cards, and a part of the last one.
+void nameMissingEnd(std::span<const std::string> deck) {
+  const auto last = std::find_if_not(deck.rbegin(), deck.rend(), isBlank);
+  if (last == deck.rend() || endsDeck(trimmedBoth(*last))) return;  // an END behind a blank
+  constexpr std::string_view text =
+      "Warning: The deck has no END card. It is cut off behind this one:";
+  say(asLost(0), {"{}", "{}"}, text, *last);
+  nameLeftOut(Output::log, {text, *last});
+}
+
 }  // namespace
 
 bool readDeckFile(int unit, const std::string& path) {
@@ -115,7 +125,7 @@ bool readDeckFile(int unit, const std::string& path) {
     std::vector<std::string>& deck = CONVERSIONRUN.deck;
     const auto end = std::ranges::find_if(deck, endsDeck);
     if (end == deck.end()) {
-      say(asHarmless, "Warning: The deck has no END card: it may be cut off.");
+      nameMissingEnd(deck);
     } else {
       leaveOut({end + 1, deck.end()});
       deck.erase(end + 1, deck.end());

@@ -26,12 +26,14 @@ TEST_F(DeckRunState, TheDeckIsReadAsPeopleHaveIt) {
 TEST_F(DeckRunState, TheEndOfTheDeckIsLookedAt) {
   const struct {
     const char *deck, *warning;
+    int leftOut = 0;
   } cases[] = {{"ENDSET\nJOINT\nEND\n\n* remark\n\x1A", ""},
                {"LDOPT\nEnd of life, platform A\nOPTIONS\njoint\nEND\n", ""},
-               {"JOINT\n", "no END card"},
+               {"JOINT\n END\n\n", ""},
+               {"JOINT\nJOINT  101    1\n", "no END card", 1},
                {"JOINT\nEND\nText of the modeler\n", "behind the first END card is not converted."},
                {"JOINT\nEND\nLDOPT\nWAVE ANALYSIS\nLOAD\nLOADCN   1\nLOADCN   2\n",
-                "behind the first END card is not converted:"}};
+                "behind the first END card is not converted:", 3}};
   for (const auto& test : cases) {
     const DeckRun run;
     write("A.INP", test.deck);
@@ -39,8 +41,8 @@ TEST_F(DeckRunState, TheEndOfTheDeckIsLookedAt) {
     const bool isWarned = *test.warning != '\0';
     EXPECT_EQ(run.screen.has("Warning"), isWarned);
     EXPECT_TRUE(!isWarned || run.screen.has(test.warning)) << test.warning;
+    EXPECT_EQ(CONVERSIONRUN.leftOut, test.leftOut);
     const bool hasCards = std::string_view(test.warning).ends_with(":");
-    EXPECT_EQ(CONVERSIONRUN.leftOut, hasCards ? 3 : 0);
     EXPECT_EQ(run.lines(Output::log).find("1 LDOPT, 2 LOADCN") != std::string::npos, hasCards);
   }
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "converters/deck/reader/deck_lines.h"
+#include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "platform/card_fields.h"
 
@@ -270,6 +271,10 @@ void remarkOnPoints() {
           "digits, as the columns have it: 20 is 0.20 where there are two. The first "
           "one:");
   put(Output::check, *first);
+  say(asNews,
+      {"WARNING: {} CARD(S) HAVE NUMBERS WITHOUT A POINT. IT WAS PUT IN FRONT OF THEIR LAST",
+       "         DIGITS: WHERE THE COLUMNS HAVE TWO DECIMALS, 40 IS 0.40. THE FIRST ONE:", "{}"},
+      count, *first);
 }
 
 void nameUnusedColumns() {

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "converters/deck/reader/deck_lines.h"
 #include "converters/deck/run_state.h"
+#include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "platform/card_fields.h"
 
@@ -55,6 +57,18 @@ bool readLoadOptions(DeckModel& MODEL, const std::string& CARD, bool isLater, in
   }
   nameOtherOptions(CARD, card);
   return card.status() == ioSuccess;
+}
+
+bool hasLoads(std::initializer_list<std::string_view> KEYS) {
+  return std::ranges::any_of(CONVERSIONRUN.cards(Cards::loads), [&](const std::string& card) {
+    return std::ranges::find(KEYS, cardKey(card)) != KEYS.end();
+  });
+}
+
+void tellUsualSeaDensity() {
+  if (!hasLoads({"WAVE", "CURR"})) return;
+  say(asNews, {"WARNING: THE DECK HAS WAVES OR CURRENTS, BUT NO DENSITY OF THE WATER.",
+               "         THAT OF THE SEA HOLDS: 1,028 kg/m3, 64.2 lb/ft3."});
 }
 
 }  // namespace quandel::deck

@@ -1,6 +1,8 @@
 // load_options.h: the LDOPT card.
 #pragma once
+#include <initializer_list>
 #include <string>
+#include <string_view>
 
 #include "converters/deck/model_tables.h"
 
@@ -11,5 +13,10 @@ namespace quandel::deck {
 // blank stays. False when a number can't be read.
 [[nodiscard]] bool readLoadOptions(DeckModel& MODEL, const std::string& CARD, bool isLater,
                                    int DECIMALS = 0);
+
+// Whether the deck has cards of these kinds among its loads.
+bool hasLoads(std::initializer_list<std::string_view> KEYS);
+// Says that the water has the density of the sea, in a deck with waves or currents that gives none.
+void tellUsualSeaDensity();
 
 }  // namespace quandel::deck

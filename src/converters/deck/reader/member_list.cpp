@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 
+#include "converters/deck/reader/member_offsets.h"
 #include "converters/deck/run_state.h"
+#include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 
 namespace quandel::deck {
@@ -41,13 +44,32 @@ void endMemberList() {
 }
 
 void RepeatedCards::add(std::span<const std::string> cards) {
-  constexpr std::size_t dataColumns = 80;
+  using Columns = std::pair<int, int>;
+  constexpr Columns ofMember[] = {{8, 11}, {12, 15}, {17, 19}};  // joints, group
+  constexpr Columns ofPlate[] = {{7, 10}, {12, 15}, {16, 19}, {20, 23}, {24, 27}, {28, 30}};
+  const std::span<const Columns> fields =
+      kind_ == "MEMBER" ? std::span<const Columns>(ofMember) : std::span<const Columns>(ofPlate);
+  const CardFields card(cards.front());
   std::string all;
-  for (const std::string& card : cards) all += padded(card.substr(0, dataColumns), dataColumns);
+  for (const auto& [first, last] : fields) {
+    all += std::string(trimmedBoth(card.text(first, last))) + " ";
+  }
+  for (const std::string& line : cards) {
+    if (isOffsetsCard(line)) all += CardFields(line).text(36, 71);
+  }
   if (known_.insert(all).second) return;
+  if (count_++ == 0) example_ = trimmedBoth(card.text(7, 15));
   put(Output::check, "Warning: " + std::string(kind_) +
-                         " card stands in the deck again. Each one is a " + lowerCase(kind_) + ":");
+                         " stands in the deck again. Each one is a " + lowerCase(kind_) + ":");
   put(Output::check, cards.front());
+}
+
+void RepeatedCards::tell() const {
+  if (count_ == 0) return;
+  say(asNews,
+      {"WARNING: {} {}(S) STAND IN THE DECK TWICE, AND HAVE DOUBLE STIFFNESS, SUCH AS",
+       "         {}. THE CHECK FILE HAS ALL OF THEM."},
+      count_, kind_, example_);
 }
 
 }  // namespace quandel::deck

@@ -15,16 +15,19 @@ void beginMemberList(std::string_view program);  // such as "SACS"
 void listMember(const DeckModel& MODEL, int row, const CardFields& card);
 void endMemberList();
 
-// Names the members or plates whose cards stand in the deck more than once. All of them are
-// converted: two beams side by side are usual.
+// Names the members or plates that stand in the deck more than once: all of them are converted. Two
+// beams side by side are usual, when their groups, offsets or the order of their joints differ.
 class RepeatedCards {
  public:
   explicit RepeatedCards(std::string_view KIND) : kind_(KIND) {}  // "MEMBER" or "PLATE"
   void add(std::span<const std::string> cards);                   // of one member
+  void tell() const;                                              // how many, at the end
 
  private:
   std::string_view kind_;
   std::unordered_set<std::string> known_;
+  int count_ = 0;
+  std::string example_;
 };
 
 }  // namespace quandel::deck

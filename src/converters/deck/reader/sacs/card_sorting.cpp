@@ -31,6 +31,8 @@ bool isUnits(const Name<2>& word) {
   return word.blank() || word == "EN" || word == "MN" || word == "ME";
 }
 
+Name<2> unitsOr(const Name<2>& units) { return units.blank() ? Name<2>("EN") : units; }
+
 // Whether a line reads like a title: it has two words without a digit, "JACKET A, STORM 2020".
 bool hasWords(std::string_view line) {
   std::istringstream all{std::string(line)};
@@ -61,7 +63,8 @@ class CardSorter {
       const bool isUnknown = kind == nullptr || isOfChecks(line);
       const bool isKnownTitle = isPlace && (isTitle(line) || isBeforeOptions(line));
       const bool isOther = isUnknown && ((isPlace && hasWords(line)) || isBeforeOptions(line));
-      if (isKnownTitle || isOther) {
+      const bool isFactor = cardKey(line) == "LCFA";  // no title begins like this one
+      if ((isKnownTitle || isOther) && !isFactor) {
         list(line);
         line.clear();  // no later pass may take it for a card
       } else if (isUnknown) {
@@ -93,8 +96,9 @@ class CardSorter {
     const std::string key = cardKey(line);
     if (isLoadCase(line)) RENAMELC(model_.LCNAMES, deck_.renamed, line, deck_.hasRenamed);
     copy(kind.cards, line);
-    // They tell for which load case an override holds: behind a second LDOPT card for all of them.
-    if (isLoadCase(line) || key == "WAVE" || (key == "LDOP" && deck_.hasLdopt)) {
+    // They tell for which load case an override holds: behind an LDOPT card for all of them.
+    const bool isSecondPart = key == "LDOP" && !CONVERSIONRUN.cards(Cards::loads).empty();
+    if (isLoadCase(line) || key == "WAVE" || isSecondPart) {
       copy(Cards::groupOverrides, line);
       copy(Cards::memberOverrides, line);
     }
@@ -105,29 +109,38 @@ class CardSorter {
     return 0;
   }
 
+  // What a joined deck says again must be the same. False when it isn't.
+  static bool takeUnits(const Name<2>& units, bool isLater, Name<2>& known) {
+    if (!isLater) known = units;
+    return units.blank() || units == unitsOr(known);
+  }
+
   int readLdopt(const std::string& line) {
-    const Name<2> units = upperCase(CardFields(line).text(53, 54));
+    const CardFields card(line);
+    // Alone it begins a sea file, and says nothing.
+    const bool isBare = card.isBlank(6, 72);
+    const Name<2> units = upperCase(card.text(53, 54));
     const bool isReadable = readLoadOptions(model_, line, deck_.hasLdopt);
     if (!isReadable || !isUnits(units)) return refuse(Message::badLdopt, line, -2, isReadable);
-    if (deck_.hasLdopt && !units.blank() && !deck_.ldoptUnits.blank() &&
-        units != deck_.ldoptUnits) {
+    if (!isBare && !takeUnits(units, deck_.tellsLdopt, deck_.ldoptUnits))
       return refuse(Message::differentUnits, line, -2, false);
-    }
-    if (!deck_.hasLdopt || !units.blank()) deck_.ldoptUnits = units;
     deck_.hasLdopt = true;
+    deck_.tellsLdopt |= !isBare;
     return 0;
   }
 
+  // What the later one of a joined deck leaves blank stays.
   int readOptions(const std::string& line) {
-    CardFields card(line);
-    const std::string units = upperCase(card.text(14, 15));
-    model_.CODECHECK = upperCase(card.text(25, 26));
-    model_.ignoresReleases = upperCase(card.text(21, 22)) == "FX";
-    const std::string option = upperCase(card.text(33, 33));
-    model_.OPTCOL33 = option.empty() ? ' ' : option[0];
+    const CardFields card(line);
+    const Name<2> units = upperCase(card.text(14, 15));
+    if (!isUnits(units)) return refuse(Message::badOptions, line, -3, true);
+    if (!takeUnits(units, deck_.hasOptions, deck_.optionsUnits))
+      return refuse(Message::differentUnits, line, -3, false);
     deck_.hasOptions = true;
-    deck_.optionsUnits = units;
-    return isUnits(units) ? 0 : refuse(Message::badOptions, line, -3, true);
+    if (!card.isBlank(25, 26)) model_.CODECHECK = upperCase(card.text(25, 26));
+    model_.ignoresReleases |= upperCase(card.text(21, 22)) == "FX";
+    if (!card.isBlank(33, 33)) model_.OPTCOL33 = upperCase(card.text(33, 33))[0];
+    return 0;
   }
 
   static int refuse(Message message, std::string_view line, int status, bool isForUnits) {
@@ -194,12 +207,9 @@ namespace {
 
 void takeUsualSeaDensity(DeckModel& model) {
   model.SEADENS = 64.2F;  // lb/ft3
-  const auto isOfSea = [](const std::string& card) {
-    const std::string key = cardKey(card);
-    return key == "WAVE" || key == "CURR" || key == "DEAD";
-  };
-  if (std::ranges::none_of(CONVERSIONRUN.cards(Cards::loads), isOfSea)) return;
-  put(Output::log, "Warning: The deck gives no density of the water. It is 64.2 lb/ft3.");
+  if (hasLoads({"WAVE", "CURR", "DEAD"}))
+    put(Output::log, "Warning: The deck gives no density of the water. It is 64.2 lb/ft3.");
+  tellUsualSeaDensity();
 }
 
 // A deck may give its depth on WAVE cards alone. Without a mudline nobody knows where the water is.
@@ -217,6 +227,10 @@ void takeDepthOfWave(DeckModel& model) {
     model.MUDLINEZ = mudline;
     put(Output::log, "Warning: The LDOPT card gives no water depth. That of a WAVE card holds:");
     put(Output::log, line);
+    say(asNews,
+        {"WARNING: THE DECK GIVES NO WATER DEPTH ON ITS LDOPT CARD. THAT OF A WAVE CARD HOLDS:",
+         "{}"},
+        line);
     return;
   }
 }
@@ -224,15 +238,14 @@ void takeDepthOfWave(DeckModel& model) {
 }  // namespace
 
 int settleUnits(DeckModel& MODEL, const SortedDeck& DECK) {
-  const auto unitsOr = [](const Name<2>& units) { return units.blank() ? Name<2>("EN") : units; };
-  if (DECK.hasLdopt && DECK.hasOptions) {
+  if (DECK.tellsLdopt && DECK.hasOptions) {
     MODEL.UNITSYS = unitsOr(DECK.ldoptUnits);
     if (MODEL.UNITSYS != unitsOr(DECK.optionsUnits)) {
       SACSMSG(Message::differentUnits);
       return -1;
     }
   } else if (DECK.hasLdopt || DECK.hasOptions) {
-    MODEL.UNITSYS = unitsOr(DECK.hasLdopt ? DECK.ldoptUnits : DECK.optionsUnits);
+    MODEL.UNITSYS = unitsOr(DECK.hasOptions ? DECK.optionsUnits : DECK.ldoptUnits);
   } else {
     SACSMSG(Message::unitsNotGiven);
     return -1;

@@ -9,6 +9,7 @@ struct SortedDeck {
   RenamedCases renamed;
   bool hasRenamed = false;
   bool hasLdopt = false, hasOptions = false;
+  bool tellsLdopt = false;  // one of them has more than its name
   Name<2> ldoptUnits, optionsUnits;
 };
 

@@ -63,6 +63,13 @@ TEST(DeckCardSorting, FactorsOfStaticLoadCasesCount) {
             0);
   EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
   EXPECT_NE(run.lines(Output::log).find("not converted:\nLCFAC       1.50"), std::string::npos);
+  for (const Lines& deck :
+       {Lines{"LCFAC ST  1.5   1", "LDOPT", "JOINT"}, Lines{"LDOPT", "LCFAC ST  1.5   1", "JOINT"},
+        Lines{"LDOPT", "LCFAC ST  1.5   1", "OPTIONS", "JOINT"}}) {
+    SortRun early;
+    ASSERT_EQ(early.sort(deck), 0);
+    EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "it is no title";
+  }
 }
 
 TEST(DeckCardSorting, ATitleMayBeginLikeACard) {

@@ -103,7 +103,6 @@ class CombinationReader {
 
   // Cards of one name make one combination, whatever stands between them.
   int readCards() {
-    bool isFirst = true;
     for (const std::string& card : dataCards(Cards::combinations)) {
       CardFields fields(card);
       if (fields.isBlank(7, 80)) continue;
@@ -112,7 +111,6 @@ class CombinationReader {
         nameLeftOut(Output::check, {"Warning: Load combination without a name skipped:", card});
         continue;
       }
-      if (std::exchange(isFirst, false)) isPercentage_ = hasOldHead() && isPercentForm(fields);
       int number = cardNames_.findJustified(name);
       if (number == 0) {
         if (cardNames_.size() == model_.LCOMBLIST.limit()) {
@@ -122,7 +120,7 @@ class CombinationReader {
         number = cardNames_.add(name);
         components_.emplace_back();
       }
-      const auto pairs = pairsOf(fields);
+      const auto pairs = pairsOf(fields, hasPercentages(card, fields));
       if (fields.status() != ioSuccess)
         return unreadableCard(Message::badCombination, card, fields);
       for (const auto& pair : pairs) {
@@ -132,26 +130,35 @@ class CombinationReader {
     return 0;
   }
 
-  static bool hasOldHead() {
-    const std::string& head = CONVERSIONRUN.cards(Cards::combinations).front();
-    return upperCase(padded(head, 6)) == "LDCOMB";
+  // LCOMB cards never have them; of LDCOMB cards the first one tells it for all.
+  bool hasPercentages(std::string_view line, const CardFields& card) {
+    if (cardKey(line) != "LDCO") return false;
+    if (!haveOldCards_ && !card.isBlank(11, 80)) haveOldCards_ = isPercentForm(card);
+    return haveOldCards_.value_or(false);
   }
 
-  static bool isPercentForm(const CardFields& card) {  // also without a factor in front of the name
+  static bool isPercentForm(const CardFields& card) {
+    // No factor has a blank inside: where one seems to, its columns are those of the other form.
+    const auto isDivided = [&card](int first, int last) {
+      return trimmedBoth(card.text(first, last)).find(' ') != std::string_view::npos;
+    };
+    if (isDivided(11, 17)) return false;
+    if (isDivided(16, 21)) return true;
+    // Also without a factor in front of the name.
     return LDCOMBFORM(card.text(11, 17)) || (card.isBlank(11, 17) && !card.isBlank(18, 20));
   }
 
-  std::array<LoadCombination::Component, 6> pairsOf(CardFields& card) const {
+  static std::array<LoadCombination::Component, 6> pairsOf(CardFields& card, bool isPercentage) {
     std::array<LoadCombination::Component, 6> pairs;
     struct Columns {
       int name, lastOfName, factor, lastOfFactor;
     };
-    const Columns first = isPercentage_ ? Columns{18, 20, 11, 17} : Columns{12, 15, 16, 21};
+    const Columns first = isPercentage ? Columns{18, 20, 11, 17} : Columns{12, 15, 16, 21};
     for (int i = 0; i < 6; ++i) {
       const int next = 10 * i;
       pairs[i].name = card.text(first.name + next, first.lastOfName + next);
       pairs[i].factor = card.real(first.factor + next, first.lastOfFactor + next);
-      if (isPercentage_) pairs[i].factor /= 100;
+      if (isPercentage) pairs[i].factor /= 100;
       if (card.isBlank(first.factor + next, first.lastOfFactor + next)) pairs[i].factor = 1;
     }
     return pairs;
@@ -240,7 +247,7 @@ class CombinationReader {
   DeckModel& model_;
   RenamedCases& renamed_;
   ReferredNames names_;
-  bool isPercentage_ = false;
+  std::optional<bool> haveOldCards_;  // percentages, once one of them was met
   // By the number of the combination, in the order of their first cards.
   LoadNames cardNames_;
   std::vector<std::vector<Component>> components_;

@@ -51,12 +51,31 @@ TEST(DeckCombinationReader, EitherFormOfTheCards) {
        "1001: 1*1.00 "},
       {"the old head with names first", "LDCOMB",
        card({{1, "LDCOMB"}, {7, "1001"}, {12, "   1  1.10"}}), "1001: 1*1.10 "},
+      {"names and factors at the left edge", "LDCOMB",
+       card({{1, "LDCOMB"}, {7, "1001"}, {12, "1   1.5   2   0.5"}}), "1001: 1*1.50 2*0.500 "},
+      {"percentages without points", "LDCOMB",
+       card({{1, "LDCOMB"}, {7, "1001"}, {11, "    150  1     50  2"}}), "1001: 1*1.50 2*0.500 "},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.what);
     CombinationRun run;
     ASSERT_EQ(run.read(test.head, {test.line}), 0) << run.screen.text();
     EXPECT_EQ(run.combinations(), test.expected);
+  }
+}
+
+TEST(DeckCombinationReader, OldAndNewCardsInOneDeck) {
+  const std::string old = card({{1, "LDCOMB"}, {7, "1001"}, {11, "  110.0  1   50.0  2"}});
+  const std::string young = "LCOMB 1002 1   1.5   2   0.5";
+  const std::string oldWithoutPoint = card({{1, "LDCOMB"}, {7, "1003"}, {11, "100      2"}});
+  for (const auto& lines : {std::vector{old, young, oldWithoutPoint},
+                            std::vector{young, std::string("LDCOMB"), old, oldWithoutPoint}}) {
+    CombinationRun run;
+    ASSERT_EQ(run.read(lines[0] == old ? "LDCOMB" : "LCOMB", lines), 0);
+    const std::string all = run.combinations();
+    EXPECT_NE(all.find("1001: 1*1.10 2*0.500 "), std::string::npos) << all;
+    EXPECT_NE(all.find("1002: 1*1.50 2*0.500 "), std::string::npos) << all;
+    EXPECT_NE(all.find("1003: 2*1.00 "), std::string::npos) << all;
   }
 }
 

@@ -48,6 +48,7 @@ class MemberReader {
       listMember(model_, row, CardFields(*cardOf_[row - 1]));
     }
     endMemberList();
+    repeated_.tell();
     if (removed_ > 0) SACSMSG(Message::membersRemoved, removed_);
     if (wishbones_ > 0) SACSMSG(Message::wishbonesDetected, wishbones_);
     return 0;

@@ -142,6 +142,7 @@ class PlateReader {
       if (model_.PLATELIST.add(plate) == 0) return -1;
       repeated_.add({&card, 1});
     }
+    repeated_.tell();
     return 0;
   }
 

@@ -65,7 +65,7 @@ TEST(DeckPlateReader, APlateThatStandsThereAgainIsNamed) {
   EXPECT_EQ(run.model.PLATELIST.size(), 3);
   EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
   EXPECT_EQ(run.lines(Output::check),
-            "Warning: PLATE card stands in the deck again. Each one is a plate:\n" + plate + "\n");
+            "Warning: PLATE stands in the deck again. Each one is a plate:\n" + plate + "\n");
 }
 
 TEST(DeckPlateReader, PlatesWithoutAGroupShareOne) {

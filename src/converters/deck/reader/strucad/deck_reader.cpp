@@ -74,7 +74,9 @@ class CardSorter {
       SACSMSG(Message::unsupportedUnits);
       return -1;
     }
-    model_.SEADENS = densityOr(model_.SEADENS, system->seaDensity);
+    const float seaDensity = densityOr(model_.SEADENS, system->seaDensity);
+    if (seaDensity != model_.SEADENS) tellUsualSeaDensity();
+    model_.SEADENS = seaDensity;
     model_.MEMBDENS = densityOr(model_.MEMBDENS, system->steelDensity);
     model_.UNITSYS = system->code;
     model_.INFORCEFAC = system->force;

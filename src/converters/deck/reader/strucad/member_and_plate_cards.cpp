@@ -122,6 +122,7 @@ int READS3DMEMB(DeckModel& MODEL) {
     repeated.add(all.first(all.size() - cards.size()));
   }
   endMemberList();
+  repeated.tell();
   return 0;
 }
 
@@ -167,6 +168,7 @@ int READS3DPLATE(DeckModel& MODEL) {
     if (MODEL.PLATELIST.add(plate) == 0) return -1;
     repeated.add({&card, 1});
   }
+  repeated.tell();
   return 0;
 }
 
