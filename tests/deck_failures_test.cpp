@@ -2,6 +2,9 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
+#include <algorithm>
+#include <sstream>
+
 #include "platform/file_marks.h"
 #include "testing/temporary_folder.h"
 
@@ -76,6 +79,68 @@ TEST_F(DeckFailures, AModelAndItsSeaFileAreTwoFiles) {
   write("all.inp", model.substr(0, model.find("END")) + read("seainp.a"));
   EXPECT_EQ(convert("SACS", "all"), 0) << read("errors");
   EXPECT_NE(read("output").find("Finished reading      2 load cases"), std::string::npos);
+}
+
+// By the lines of docs/decks.md: each of the two may lack an LDOPT card, or have it.
+TEST_F(DeckFailures, AModelIsJoinedWithItsSeaFile) {
+  std::string lines;
+  std::istringstream page(read(QUANDEL_SOURCE_DIR "/docs/decks.md"));
+  for (std::string line; std::getline(page, line);) {
+    if (line.find("jacket.inp") != line.npos && line.find(">") != line.npos) lines += line + "\n";
+  }
+  write("join.sh", lines);
+  const std::string ldopt = "LDOPT              1.025    7.85  -40.00   40.00    MN\n";
+  const std::string model =
+      "GRUP\nGRUP LEG         120.00 4.000 20.50 8.0035.50 1\nMEMBER\nMEMBER    1   2 LEG\n"
+      "JOINT\nJOINT    1    0.00   0.00 -40.00                      FIXED\n"
+      "JOINT    2    0.00   0.00  10.00\nLOAD\nLOADCN   1\n"
+      "LOAD X    2       10.00                                     GLOB JOIN\nEND\n";
+  const std::string override = card(card("GRPOV", 16, "LEG F"), 41, "180.00180.00");
+  const std::string wave =
+      card(card(card("WAVE1.00STOK  12.0", 25, "  10.0"), 51, "D   0.00"), 59, " 20.00   9MS");
+  const std::string sea = "JACKET, STORM WAVES\nFILE B\nGRPOV\n" + override +
+                          "\nLOAD\nLOADCN   2\nWAVE\n" + wave +
+                          "\nLCOMB\nLCOMB  10    1 1.100   2 1.300\nEND\n";
+  for (const bool hasLdopt : {false, true}) {
+    SCOPED_TRACE(hasLdopt);
+    write("sacinp.jacket", (hasLdopt ? ldopt : "") + "OPTIONS      MN\n" + model);
+    write("seainp.jacket", (hasLdopt ? "" : ldopt) + sea);
+    ASSERT_EQ(std::system("sh ./join.sh"), 0) << lines;
+    EXPECT_EQ(convert("SACS", "jacket"), 0) << read("jacket.LOG") << read("jacket.CHK");
+    EXPECT_EQ(read("errors"), "");
+    EXPECT_NE(read("sacstmp_BREKA.INP").find("0.180E+01"), std::string::npos)
+        << "the leg's diameter: " << read("sacstmp_BREKA.INP");
+  }
+}
+
+TEST_F(DeckFailures, ADeckThatIsCutOffCounts) {
+  const std::string whole = read(QUANDEL_SOURCE_DIR "/examples/JACKET.INP");
+  for (const char* where : {"\nJOINT  204", "\nLOAD Z", "\nLCOMB", "\nEND"}) {
+    SCOPED_TRACE(where);
+    const std::size_t place = whole.find(where);
+    ASSERT_NE(place, std::string::npos);
+    write("A.INP", whole.substr(0, place + 5));
+    EXPECT_EQ(convert("SACS", "A"), std::string_view(where) == "\nEND" ? 0 : 1);
+    EXPECT_EQ(isTold("no END card"), std::string_view(where) != "\nEND") << read("errors");
+  }
+}
+
+// Two decks take turns in a folder, night for night.
+TEST_F(DeckFailures, OneLineTellsOfFilesThatAllDecksShare) {
+  for (const char* deck : {"A.INP", "B.INP"}) {
+    write(deck, "OPTIONS      MN\n" + joint + "LOAD\nLOADCN   1\n* " + deck + "\nEND\n");
+  }
+  if (hasNoMarks("A.INP")) GTEST_SKIP() << "nobody knows whose the files are here";
+  write("night.jnl",
+        "CONVERT SACS A METER NEWTON ' ' 1\nCONVERT SACS B METER NEWTON ' ' 2\n"
+        "CONVERT SACS ./B.INP METER NEWTON ' ' 3\nEXIT\n");
+  for (int night = 1; night <= 3; ++night) {
+    SCOPED_TRACE(night);
+    ASSERT_EQ(std::system("'" QUANDEL_PROGRAM "' night.jnl </dev/null >output 2>errors"), 0);
+    const std::string errors = read("errors");
+    EXPECT_EQ(std::ranges::count(errors, '\n'), 2) << "a command and its line: " << errors;
+    EXPECT_TRUE(isTold("THE sacstmp_ FILES OF")) << errors;
+  }
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "converters/deck/conversion_entries.h"
 
+#include <filesystem>
+
 #include "converters/deck/conversion_files.h"
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/run_state.h"
@@ -18,7 +20,7 @@ namespace {
 
 using Driver = decltype(SACSTOFEM);
 
-bool hasDeck(std::string_view name, std::string_view extension, Message message) {
+bool hasDeck(std::string_view name, std::string_view extension, const Message& message) {
   if (!findDeck(name, extension).path.empty()) return true;
   const std::string typed(trimmed(name));
   const bool hasExtension = !extensionOfFile(typed).empty();
@@ -31,9 +33,10 @@ int convert(Driver& driver, std::string_view FILE, std::string_view PREFIX, int 
             const ProgramBanner& PROGRAM) {
   CONVERSIONRUN = {};
   const bool isSacs = &driver == SACSTOFEM;
-  RUNNINGOUTPUT.source = findDeck(FILE, isSacs ? ".INP" : ".S3D").path;
+  const std::string path = findDeck(FILE, isSacs ? ".INP" : ".S3D").path;
+  RUNNINGOUTPUT.source = std::filesystem::path(path).lexically_normal().string();
   if (!(isSacs ? hasSacsDeck(FILE) : hasStrucadDeck(FILE))) return -1;
-  tellOtherCase(RUNNINGOUTPUT.source);
+  tellOtherCase(path);
   int status = driver(FILE, PREFIX, SUPERELEMENT, LENGTHUNIT, FORCEUNIT, UNITS, PROGRAM);
   if (const int leftOut = CONVERSIONRUN.leftOut; status == 0 && leftOut > 0) {
     say(asLost(leftOut, asError),
@@ -47,8 +50,10 @@ int convert(Driver& driver, std::string_view FILE, std::string_view PREFIX, int 
 
 }  // namespace
 
-bool hasSacsDeck(std::string_view FILE) { return hasDeck(FILE, ".INP", Message::noSacsFile); }
-bool hasStrucadDeck(std::string_view FILE) { return hasDeck(FILE, ".S3D", Message::noStrucadFile); }
+bool hasSacsDeck(std::string_view FILE) { return hasDeck(FILE, ".INP", messages::noSacsFile); }
+bool hasStrucadDeck(std::string_view FILE) {
+  return hasDeck(FILE, ".S3D", messages::noStrucadFile);
+}
 
 void tellEarlierModel(std::string_view PREFIX, int SUPERELEMENT) {
   std::string name;

@@ -34,7 +34,7 @@ bool create(const ConversionFile& file) {
   const std::string name = reportName(file.name, file.extension, output.kept);
   const int status = OPENRF(file.unit, file.prefix, name, file.extension, "NEW", "FORMATTED");
   if (status != ioSuccess) {
-    SACSMSG(Message::openingFailed);
+    SACSMSG(messages::openingFailed);
     say(asError, {"FILE:", "{}", "{}"}, fullName(file), IOSTXT(status));
     return false;
   }

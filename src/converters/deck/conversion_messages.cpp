@@ -11,10 +11,6 @@ namespace quandel::deck {
 
 namespace {
 
-const MessageText& textOf(Message message) {
-  return *std::ranges::find(texts::messageTexts, message, &MessageText::message);
-}
-
 // What fills the fields of a message.
 std::vector<MessageValue> valuesFor(Filling filling, int number, std::string_view text) {
   switch (filling) {
@@ -24,14 +20,12 @@ std::vector<MessageValue> valuesFor(Filling filling, int number, std::string_vie
       return {text};
     case Filling::textAndStop:
       return {text, "."};
-    case Filling::numberThenText:
-      return {number, text};
     default:
       return {};
   }
 }
 
-void tell(const MessageText& message, MessageMeaning meaning, std::vector<MessageValue> values,
+void tell(const Message& message, MessageMeaning meaning, std::vector<MessageValue> values,
           std::string_view where) {
   std::vector<std::string_view> lines;
   for (const std::string_view line : message.lines) {
@@ -46,21 +40,19 @@ void tell(const MessageText& message, MessageMeaning meaning, std::vector<Messag
 
 }  // namespace
 
-void SACSMSG(Message MESSAGE, int IVALUE, std::string_view TEXT) {
-  const MessageText& message = textOf(MESSAGE);
+void SACSMSG(const Message& MESSAGE, int IVALUE, std::string_view TEXT) {
   // What changes nothing is no reason for anybody to look.
-  MessageMeaning meaning = message.meaning;
+  MessageMeaning meaning = MESSAGE.meaning;
   meaning.isReason = meaning.isFailure;
-  tell(message, meaning, valuesFor(message.filling, IVALUE, TEXT), "");
+  tell(MESSAGE, meaning, valuesFor(MESSAGE.filling, IVALUE, TEXT), "");
 }
 
-void sayLeftOut(Message MESSAGE, int IVALUE, std::string_view TEXT, std::string_view WHERE) {
-  const MessageText& message = textOf(MESSAGE);
-  const std::vector<MessageValue> values = valuesFor(message.filling, IVALUE, TEXT);
+void sayLeftOut(const Message& MESSAGE, int IVALUE, std::string_view TEXT, std::string_view WHERE) {
+  const std::vector<MessageValue> values = valuesFor(MESSAGE.filling, IVALUE, TEXT);
   // The conversion ends with the sum of all that it left out.
-  tell(message, asLost(0, static_cast<MessageLevel>(message.meaning.level)), values, WHERE);
+  tell(MESSAGE, asLost(0, static_cast<MessageLevel>(MESSAGE.meaning.level)), values, WHERE);
   auto value = values.begin();
-  for (const std::string_view line : message.lines) {
+  for (const std::string_view line : MESSAGE.lines) {
     if (line.data() == nullptr) continue;
     std::string text(line);
     for (std::size_t at = 0; (at = text.find_first_of("${", at)) != std::string::npos; ++value) {
@@ -75,14 +67,14 @@ void sayLeftOut(Message MESSAGE, int IVALUE, std::string_view TEXT, std::string_
   nameLeftOut(Output::log, {});
 }
 
-int unreadableCard(Message MESSAGE, std::string_view card, const CardFields& fields) {
+int unreadableCard(const Message& MESSAGE, std::string_view card, const CardFields& fields) {
   SACSMSG(MESSAGE);
   say(asError, {"Columns {} to {} hold no valid number:", "{}"}, fields.badFirst(),
       fields.badLast(), card);
   return -1;
 }
 
-int missingCard(Message MESSAGE, std::string_view cardBefore) {
+int missingCard(const Message& MESSAGE, std::string_view cardBefore) {
   SACSMSG(MESSAGE);
   say(asError, {"The deck ends where another card belongs to this one:", "{}"}, cardBefore);
   return -1;

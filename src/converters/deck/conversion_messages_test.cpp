@@ -15,15 +15,12 @@ TEST(DeckMessages, FieldsAreFilledWhereTheyStand) {
     std::string_view text, shown;
   };
   const Case cases[] = {
-      {Message::jointsRead, 1234, " ", "Finished reading   1234 joints"},
-      {Message::jointsRead, 1234567, " ", "Finished reading 1234567 joints"},
-      {Message::groupOfMemberNotFound, 0, "LG1", "GRUP NOT FOUND FOR MEMBER , LG1"},
-      {Message::groupOfMemberNotFound, 0, "A label of 13",
+      {messages::jointsRead, 1234, " ", "Finished reading   1234 joints"},
+      {messages::jointsRead, 1234567, " ", "Finished reading 1234567 joints"},
+      {messages::groupOfMemberNotFound, 0, "LG1", "GRUP NOT FOUND FOR MEMBER , LG1"},
+      {messages::groupOfMemberNotFound, 0, "A label of 13",
        "GRUP NOT FOUND FOR MEMBER , A label of 13"},
-      {Message::noMemberBetween, 0, "101  102", "found for load between joints  101  102"},
-      {Message::unsupportedPlateType, 3, "X",
-       "Warning:     3 cases of unsupported PLATE TYPE X  on PGRUP cards."},
-      {Message::coneAtLastSegment, 0, "L$1", "for GRUP L$1   . Cone defined at last"},
+      {messages::coneAtLastSegment, 0, "L$1", "for GRUP L$1   . Cone defined at last"},
   };
   for (const Case& test : cases) {
     const DeckRun run;
@@ -35,9 +32,9 @@ TEST(DeckMessages, FieldsAreFilledWhereTheyStand) {
 
 TEST(DeckMessages, AMessageHasAllItsLinesAndItsLevel) {
   const DeckRun run;
-  SACSMSG(Message::rememberCheckFile);
+  SACSMSG(messages::rememberCheckFile);
   EXPECT_EQ(run.screen.lines.size(), 3U);
-  SACSMSG(Message::unsupportedWind, 0, "STRM");
+  SACSMSG(messages::unsupportedWind, 0, "STRM");
   EXPECT_TRUE(run.screen.has("LOADCN STRM   .")) << run.screen.text();
   EXPECT_TRUE(run.screen.has("** Warning: WIND data according to")) << run.screen.text();
 }

@@ -10,7 +10,7 @@ namespace quandel::deck {
 class Steps {
  public:
   template <class Step>
-  void operator()(Message message, Step step) {
+  void operator()(const Message& message, Step step) {
     if (status_ != 0) return;
     SACSMSG(message);
     (*this)(step);

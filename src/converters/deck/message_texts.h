@@ -7,232 +7,179 @@
 
 namespace quandel::deck {
 
-// clang-format off
-enum class Message {
-  openingFailed, mixedUnits, sortingMaterials, calculatingAxes, checkingLoads, dividingMembers,
-  unsupportedUnitPair, writingJoints, writingMembers, writingAxes, writingSections,
-  writingThicknesses, writingMaterials, writingOffsets, writingReleases, writingSupports,
-  writingLoads, buildingCombinations, emptyLine, rememberCheckFile, conversionFinished,
-  differentUnits, unitsNotGiven, readingJoints, jointsRead, readingMembers, membersRead,
-  readingSections, sectionsRead, readingGroups, groupsRead, tubesAdded, readingPlateGroups,
-  plateGroupsRead, readingPlates, platesRead, thicknessesAdded, readingLoads, loadCasesRead,
-  readingCombinations, combinationsRead, readingGroupOverrides, strucadGroupOverridesRead,
-  groupOfMemberNotFound, tooManyDivisionJoints, tooManyDivisionMembers, crestNotUnderstood,
-  noMemberBetween, wrongReleases, groupNotFoundForElement, groupNotFoundForSection,
-  unknownSectionKind, jointNotFound, badCombination, loadsNotReadBack, groupOfOverrideNotFound,
-  badGroupOverride, badGroup, tooManyJoints, badJoint, tooManyLoadCases, badLoad, tooManyMembers,
-  badMember, badPlateGroup, tooManyPlates, badPlate, badSection, noMemberForLoad, unsupportedUnits,
-  badUnits, writingSets, writingCombinations, tooManyCombinations, tooManyComponents,
-  combinationOfCombinations, specialCharacters, startsWithDigit, readingMarineGrowth,
-  marineGrowthRead, badMarineGrowth, writingMarineGrowth, readingMemberOverrides,
-  memberOverridesRead, memberOfOverrideNotFound, badMemberOverride, readingDragInertia,
-  dragInertiaRead, writingDragInertia, groupOverridesRead, tooManyDivisionSegments,
-  tooManyMaterials, materialNotFound, unexpectedSegments, writingConcepts, membersRemoved,
-  unprocessedGroupOverrides, tooManyLoads, tooManyAllowedMaterials, wishbonesDetected, noSacsFile,
-  readingSacs, sacsRead, unknownUnits, metricSacsDeck, englishSacsDeck, readingSacsAgain,
-  sacsReadAgain, noTaperedSection, existingSectionUsed, badTaperedSection, tooManyCurrents,
-  readingStressModifiers, stressModifiersRead, badStressModifier, noWaveSteps, tooManyWindsOfCase,
-  unsupportedWind, tooManyWinds, moreThanTwoWinds, tooManySeastates, readingNonStructural,
-  nonStructuralRead, tooManyDummyCards, badNonStructural, tooManyKeptJoints, tooManyDeletedJoints,
-  writingNonStructural, tooManyBoundaryJoints, boundaryJointNotFound, blankWindCode, writingAirDrag,
-  groupNotFoundForAirDrag, sectionNotFoundForAirDrag, tooManyWindShields, badWindShield,
-  readingWindShields, windShieldsRead, degeneratePlate, readingAreas, areasRead, badArea,
-  tooManyAreas, tooManyAreaJoints, tooManySegments, unprocessedMemberOverrides,
-  unsupportedPlateType, groupOverridesOfCasesSkipped, memberOverridesOfCasesSkipped, tooManyDepths,
-  tooManyDirectionSets, writingDirectionSets, tooManyLoadConditions, windWithoutVelocity,
-  badDragInertia, writingGroundSprings, coneAtFirstSegment, coneAtLastSegment, badLdopt, badOptions,
-  dentedTube, noStrucadFile, readingStrucad, strucadRead, metricStrucadDeck, usStrucadDeck,
-  siStrucadDeck
-};
-// clang-format on
-
 // What goes into the fields of a message. A full stop behind a field would be taken for its decimal
 // point: it stands as "{}" in the text, and is filled in.
-enum class Filling { nothing, number, text, textAndStop, numberThenText };
+enum class Filling { nothing, number, text, textAndStop };
 
-struct MessageText {
-  Message message;
+struct Message {
   MessageMeaning meaning;
   Filling filling;
   std::array<std::string_view, 3> lines;  // those without data are not written
 };
 
-namespace texts {
+// It names what was left out. The conversion counts that, and ends with the sum.
+inline constexpr MessageMeaning asLoss = asLost(0, asError);
 
-using enum Message;
-using enum Filling;
+namespace messages {
 
 // clang-format off
-inline constexpr MessageText messageTexts[] = {
-    {openingFailed, asError, nothing, {"Error occured when opening files."}},
-    {mixedUnits, asError, nothing, {"Mixing of English and SI units not supported"}},
-    {sortingMaterials, asText, nothing, {" - Sorting materials "}},
-    {calculatingAxes, asText, nothing, {" - Calculating beam local axes "}},
-    {checkingLoads, asText, nothing, {" - Checking loads "}},
-    {dividingMembers, asText, nothing, {" - Subdividing segmented members "}},
-    {unsupportedUnitPair, asError, nothing, {"Non-supported combination of length and force units has", "been selected, see documentation for available alternatives."}},
-    {writingJoints, asText, nothing, {" - Writing joints"}},
-    {writingMembers, asText, nothing, {" - Writing members"}},
-    {writingAxes, asText, nothing, {" - Writing beam local axes"}},
-    {writingSections, asText, nothing, {" - Writing beam properties"}},
-    {writingThicknesses, asText, nothing, {" - Writing plate properties"}},
-    {writingMaterials, asText, nothing, {" - Writing material properties"}},
-    {writingOffsets, asText, nothing, {" - Writing beam eccentricities"}},
-    {writingReleases, asText, nothing, {" - Writing member end releases"}},
-    {writingSupports, asText, nothing, {" - Writing boundary conditions"}},
-    {writingLoads, asText, nothing, {" - Writing loads"}},
-    {buildingCombinations, asText, nothing, {" - Building load combinations"}},
-    {emptyLine, asText, nothing, {"  "}},
-    {rememberCheckFile, asText, nothing, {" Remember to inspect your check file for unprocessed ", " data and/or warnings", "   "}},
-    {conversionFinished, asText, nothing, {" Conversion Finished !"}},
-    {differentUnits, asError, nothing, {" Error: Different units defined on LDOPT & OPTIONS cards.", " Program cannot handle this."}},
-    {unitsNotGiven, asError, nothing, {" Error: Neither LDOPT nor OPTIONS defined"}},
-    {readingJoints, asText, nothing, {"      Reading joints"}},
-    {jointsRead, asText, number, {"      Finished reading $$$$$$ joints"}},
-    {readingMembers, asText, nothing, {"      Reading members"}},
-    {membersRead, asText, number, {"      Finished reading $$$$$$ members"}},
-    {readingSections, asText, nothing, {"      Reading sections"}},
-    {sectionsRead, asText, number, {"      Finished reading $$$$$$ sections"}},
-    {readingGroups, asText, nothing, {"      Reading grups"}},
-    {groupsRead, asText, number, {"      Finished reading $$$$$$ grups"}},
-    {tubesAdded, asText, number, {"      $$$$$$ new pipe sections defined"}},
-    {readingPlateGroups, asText, nothing, {"      Reading plate grups"}},
-    {plateGroupsRead, asText, number, {"      Finished reading $$$$$$ plate grups"}},
-    {readingPlates, asText, nothing, {"      Reading plates"}},
-    {platesRead, asText, number, {"      Finished reading $$$$$$ plates"}},
-    {thicknessesAdded, asText, number, {"      $$$$$$ new plate thicknesses defined"}},
-    {readingLoads, asText, nothing, {"      Reading loads"}},
-    {loadCasesRead, asText, number, {"      Finished reading $$$$$$ load cases"}},
-    {readingCombinations, asText, nothing, {"      Reading load combinations"}},
-    {combinationsRead, asText, number, {"      Finished reading $$$$$$ load combinations"}},
-    {readingGroupOverrides, asText, nothing, {"      Reading grup overrides"}},
-    {strucadGroupOverridesRead, asText, nothing, {"     Finished reading grup overrides"}},
-    {groupOfMemberNotFound, asError, text, {" Error: GRUP NOT FOUND FOR MEMBER , $$$$$$$$$$$$ "}},
-    {tooManyDivisionJoints, asError, nothing, {" Max number of joints exceeded during segmentation.", " Segmentation process aborted !"}},
-    {tooManyDivisionMembers, asError, nothing, {" Max number of beams exceeded during segmentation.", " Segmentation process aborted !"}},
-    {crestNotUnderstood, asError, nothing, {"Error: Crest position not understood. "}},
-    {noMemberBetween, asError, text, {" Error: no member match found for load between joints  $$$$$$$$$$$", " Member has possibly been removed (See CHK file)."}},
-    {wrongReleases, asHarmless, number, {"Erroneous end releases for element $$$$$$$", "Releases neglected"}},
-    {groupNotFoundForElement, asError, text, {" Error: GRUP NOT FOUND WRITMEM, $$$$$$$$ "}},
-    {groupNotFoundForSection, asError, text, {" Error: GRUP NOT FOUND WRITSECT, $$$$$$$$ "}},
-    {unknownSectionKind, asError, text, {" Error: SECTYP $$$$$$$$ not understood"}},
-    {jointNotFound, asError, text, {" Error: node $$$$$$$$, coordinates not found"}},
-    {badCombination, asError, nothing, {" Error: Reading LDCOMB from scratch file"}},
-    {loadsNotReadBack, asError, nothing, {" Error: READING FEM LOADS FAILED"}},
-    {groupOfOverrideNotFound, asLoudWarning, text, {"Warning: GRPOV found for $$$$$$$$ but no such GRUP found"}},
-    {badGroupOverride, asError, nothing, {" Error: Reading GRPOV from scratch file"}},
-    {badGroup, asError, nothing, {" Error: Reading GRUP from scratch file"}},
-    {tooManyJoints, asError, number, {" Error: Max number of JOINT cards ( $$$$$$ )   exceeded.", " Conversion failed !"}},
-    {badJoint, asError, nothing, {" Error: Reading JOINT from scratch file"}},
-    {tooManyLoadCases, asError, number, {"Maximum number of allowed LOADCN cards ( $$$$$ ) exceeded"}},
-    {badLoad, asError, nothing, {" Error: Reading LOAD from scratch file"}},
-    {tooManyMembers, asError, number, {" Error: Max number of MEMBER cards ( $$$$$$ ) exceeded.", " Conversion failed !"}},
-    {badMember, asError, nothing, {" Error: Reading MEMBER from scratch file"}},
-    {badPlateGroup, asError, nothing, {" Error: Reading PGRUP from scratch file"}},
-    {tooManyPlates, asError, number, {" Error: Max number of plates ( $$$$$$ ) exceeded.", " Conversion failed !"}},
-    {badPlate, asError, nothing, {" Error: Reading PLATE from scratch file"}},
-    {badSection, asError, nothing, {" Error: Reading SECT from scratch file"}},
-    {noMemberForLoad, asLoudWarning, textAndStop, {" Warning: No member match found for this load with member joint numbers $$$$$$$$$$$$$$$${}"}},
-    {unsupportedUnits, asError, nothing, {" Unit specification not supported by converter."}},
-    {badUnits, asError, nothing, {" Error: Unit specification"}},
-    {writingSets, asText, nothing, {" - Writing sets of members"}},
-    {writingCombinations, asText, nothing, {" - Writing load combinations"}},
-    {tooManyCombinations, asError, number, {" Error: Max number of load combinations ($$$$$$)  exceeded.", " Conversion failed !"}},
-    {tooManyComponents, asError, number, {" Error: Max number of basic loads within a load  combination ( $$$$$$ ) exceeded.", " Conversion failed !"}},
-    {combinationOfCombinations, asError, nothing, {"Error: Cannot handle recursive load combinations", "        Recommend to use Import as load combinations  option"}},
-    {specialCharacters, asLoudWarning, text, {"Warning: $$$$$$$$$$$$ contains special characters that will be replaced by _ in Velto"}},
-    {startsWithDigit, asLoudWarning, text, {"Warning: $$$$$$$$$$$$ starts with an integer that will be prepended with _ in Velto"}},
-    {readingMarineGrowth, asText, nothing, {"      Reading marine growth overrides"}},
-    {marineGrowthRead, asText, number, {"      Finished reading $$$$$$ marine growth overrides"}},
-    {badMarineGrowth, asError, nothing, {" Error: Reading MGROV from scratch file"}},
-    {writingMarineGrowth, asText, nothing, {" - Writing marine growth data"}},
-    {readingMemberOverrides, asText, nothing, {"      Reading hydrodynamic member overrides"}},
-    {memberOverridesRead, asText, number, {"      Finished reading $$$$$$ hydrodynamic member overrides"}},
-    {memberOfOverrideNotFound, asLoudWarning, text, {"Warning: MEMOV found for node pair $$$$$$$$$$$ but no such MEMB found"}},
-    {badMemberOverride, asError, nothing, {" Error: Reading MEMOV from scratch file"}},
-    {readingDragInertia, asText, nothing, {"      Reading drag and inertia coefficients"}},
-    {dragInertiaRead, asText, number, {"      Finished reading $$$$$$ drag and inertia coefficients"}},
-    {writingDragInertia, asText, nothing, {" - Writing drag and inertia coeff lines data"}},
-    {groupOverridesRead, asText, number, {"     Finished reading $$$$$$ grup overrides"}},
-    {tooManyDivisionSegments, asError, number, {" Max nmb. of segments ($$$$$$) exceeded during segmentation.", " Segmentation process aborted !"}},
-    {tooManyMaterials, asError, number, {" Max nmb. of materials ($$$$$$) exceeded.", " Conversion aborted !"}},
-    {materialNotFound, asError, number, {" Material not found for member/plate ($$$$$$).", " First material assigned."}},
-    {unexpectedSegments, asError, number, {" Member ($$$$$$) has unexpectedly more than one segment.", " Check for possible error i SACS input."}},
-    {writingConcepts, asText, nothing, {" - Writing concepts"}},
-    {membersRemoved, asLoudWarning, number, {" Warning: $$$$$$ member(s) removed (see CHK-file)"}},
-    {unprocessedGroupOverrides, asLoudWarning, number, {" Warning: $$$$$$ cases of unprocessed data on the GRPOV cards"}},
-    {tooManyLoads, asError, number, {"Maximum number of allowed LOAD cards ( $$$$$ ) exceeded"}},
-    {tooManyAllowedMaterials, asError, number, {"Maximum number of allowed materials ( $$$$$ ) exceeded"}},
-    {wishbonesDetected, asLoudWarning, number, {" Info: $$$$$$ wishbone elements detected"}},
-    {noSacsFile, asError, text, {"SACS input file does not exist.", "Looked for {}"}},
-    {readingSacs, asText, nothing, {" Reading SACS input"}},
-    {sacsRead, asText, nothing, {" Finished reading SACS input, now:"}},
-    {unknownUnits, asError, nothing, {" Error: SACS units not currently handled"}},
-    {metricSacsDeck, asText, nothing, {" SACS model in Metric units to be converted", " "}},
-    {englishSacsDeck, asText, nothing, {" SACS model in English units to be converted", " "}},
-    {readingSacsAgain, asText, nothing, {" Reading SACS input - 2nd pass"}},
-    {sacsReadAgain, asText, nothing, {" Finished reading SACS input - 2nd pass, now:"}},
-    {noTaperedSection, asLoudWarning, textAndStop, {" Warning: No tapered section could be defined for GRUP $$$$$${} Beams with no section property may be created."}},
-    {existingSectionUsed, asLoudWarning, textAndStop, {" Warning: No tapered section could be defined for GRUP $$$$$${} Existing section used."}},
-    {badTaperedSection, asLoudWarning, textAndStop, {" Warning: Tapered section data could not be read for GRUP $$$$$${}"}},
-    {tooManyCurrents, asError, number, {"Maximum number of allowed CURR cards ( $$$$$ ) exceeded"}},
-    {readingStressModifiers, asText, nothing, {"      Reading allowable stress modifiers"}},
-    {stressModifiersRead, asText, number, {"      Finished reading $$$$$$ allowable stress modifiers"}},
-    {badStressModifier, asError, nothing, {" Error: Reading AMOD from scratch file"}},
-    {noWaveSteps, asLoudWarning, textAndStop, {"Warning: Zero value for step size/no.of steps value in LOADCN $$$$$$${}"}},
-    {tooManyWindsOfCase, asError, number, {"Maximum number of allowed WIND cards within one loading condition ( $$$$$ ) exceeded"}},
-    {unsupportedWind, asLoudWarning, textAndStop, {"Warning: WIND data according to other than API 21st Edition, AP07 through AP13, ABS2 or No Height Variation found and skipped in LOADCN $$$$$$${}"}},
-    {tooManyWinds, asError, number, {"Maximum number of allowed WIND cards ( $$$$$ ) exceeded"}},
-    {moreThanTwoWinds, asLoudWarning, textAndStop, {"Warning: More than two WIND cards in LOADCN $$$$$$${}"}},
-    {tooManySeastates, asError, number, {"Maximum number of allowed SEA cards ( $$$$$ ) exceeded"}},
-    {readingNonStructural, asText, nothing, {"      Reading connected non-structural sets"}},
-    {nonStructuralRead, asText, number, {"      Finished reading $$$$$$ connected non-structural sets"}},
-    {tooManyDummyCards, asError, number, {"Maximum number of allowed DUMMY cards ( $$$$$ ) exceeded"}},
-    {badNonStructural, asError, nothing, {" Error: Reading DUMMY/KEEP/DELETE from scratch file"}},
-    {tooManyKeptJoints, asError, number, {"Maximum number of allowed non-structural boundary joints ( $$$$$ ) exceeded"}},
-    {tooManyDeletedJoints, asError, number, {"Maximum number of allowed non-structural definition members ( $$$$$ ) exceeded"}},
-    {writingNonStructural, asText, nothing, {" - Writing connected non-structural sets"}},
-    {tooManyBoundaryJoints, asError, number, {"Maximum total number of non-structural boundary joints ( $$$$$ ) exceeded"}},
-    {boundaryJointNotFound, asError, text, {"Node corresponding to non-structural boundary joint $$$$$ not found"}},
-    {blankWindCode, asLoudWarning, textAndStop, {"Warning: WIND data with blank Height Variation field found and made approximately constant with height in LOADCN $$$$$$${}"}},
-    {writingAirDrag, asText, nothing, {" - Writing air drag coefficient data"}},
-    {groupNotFoundForAirDrag, asLoudWarning, text, {" Warning: GRUP NOT FOUND - WRITAIRDRAG, $$$$$$$$ "}},
-    {sectionNotFoundForAirDrag, asLoudWarning, text, {" Warning: SECTYP NOT DEFINED - WRITAIRDRAG, $$$$$$$ "}},
-    {tooManyWindShields, asError, number, {"Maximum number of allowed wind shield zones ( $$ ) exceeded"}},
-    {badWindShield, asError, nothing, {" Error: Reading WINSHL card from scratch file"}},
-    {readingWindShields, asText, nothing, {"      Reading wind shield card(s)"}},
-    {windShieldsRead, asText, number, {"      Finished reading $$$ wind shield card(s)"}},
-    {degeneratePlate, asLoudWarning, number, {"Warning: PLATE with index $$$$$ is degenerate and skipped"}},
-    {readingAreas, asText, nothing, {"      Reading area card(s)"}},
-    {areasRead, asText, number, {"      Finished reading $$$ area card(s)"}},
-    {badArea, asError, nothing, {" Error: Reading AREA from scratch file"}},
-    {tooManyAreas, asError, number, {"Maximum number of allowed AREA cards ( $$$$$ ) exceeded"}},
-    {tooManyAreaJoints, asError, number, {"Maximum total number of area distribution joints ( $$$$$ ) exceeded"}},
-    {tooManySegments, asError, number, {"Maximum number of member segments ( $$$$ ) exceeded"}},
-    {unprocessedMemberOverrides, asLoudWarning, number, {" Warning: $$$$$$ cases of unprocessed data on the MEMOV cards"}},
-    {unsupportedPlateType, asLoudWarning, numberThenText, {" Warning: $$$$$ cases of unsupported PLATE TYPE $$ on PGRUP cards. Special sets generated in Velto."}},
-    {groupOverridesOfCasesSkipped, asLoudWarning, number, {"Warning: $$$$$$ load case specific GRPOV cards skipped."}},
-    {memberOverridesOfCasesSkipped, asLoudWarning, number, {"Warning: $$$$$$ load case specific MEMOV cards skipped."}},
-    {tooManyDepths, asError, number, {"Maximum number of allowed DPTH cards ( $$$$$ ) exceeded"}},
-    {tooManyDirectionSets, asError, number, {"Maximum number of directional Morison coefficients (CGWD cards) ( $$$$$ ) exceeded"}},
-    {writingDirectionSets, asText, nothing, {" - Writing directional hydro coefficient data"}},
-    {tooManyLoadConditions, asError, number, {"Error: Max number of load conditions ($$$$$$)  exceeded.", "The load combination file (sacstmp_CMB.JS) may be  incomplete."}},
-    {windWithoutVelocity, asLoudWarning, textAndStop, {"Warning: WIND card with no Velocity but Pressure data found and skipped in LOADCN $$$$$$${}"}},
-    {badDragInertia, asError, nothing, {" Error: Reading CDM from scratch file"}},
-    {writingGroundSprings, asText, nothing, {" - Writing spring to ground"}},
-    {coneAtFirstSegment, asLoudWarning, textAndStop, {"Warning: Non-supported use of CON for GRUP $$$$$${} Cone defined at first segment or whole member."}},
-    {coneAtLastSegment, asLoudWarning, textAndStop, {"Warning: Non-supported use of CON for GRUP $$$$$${} Cone defined at last member segment."}},
-    {badLdopt, asError, nothing, {" Error reading LDOPT card.", " Program cannot handle this format."}},
-    {badOptions, asError, nothing, {" Error reading OPTION card.", " Program cannot handle this format."}},
-    {dentedTube, asLoudWarning, text, {"Warning: $$$$$$$$$$$$ is a dented tubular, all dent info will be skipped"}},
-    {noStrucadFile, asError, text, {"StruCAD*3D input file does not exist.", "Looked for {}"}},
-    {readingStrucad, asText, nothing, {" Reading StruCAD*3D input"}},
-    {strucadRead, asText, nothing, {" Finished reading StruCAD*3D input, now:"}},
-    {metricStrucadDeck, asText, nothing, {" StruCAD*3D model in Metric units to be converted", " "}},
-    {usStrucadDeck, asText, nothing, {" StruCAD*3D model in U.S. units to be converted", " "}},
-    {siStrucadDeck, asText, nothing, {" StruCAD*3D model in SI units to be converted", " "}},
-};
+inline constexpr Message openingFailed{asError, Filling::nothing, {{"Error occured when opening files."}}};
+inline constexpr Message mixedUnits{asError, Filling::nothing, {{"Mixing of English and SI units not supported"}}};
+inline constexpr Message sortingMaterials{asText, Filling::nothing, {{" - Sorting materials "}}};
+inline constexpr Message calculatingAxes{asText, Filling::nothing, {{" - Calculating beam local axes "}}};
+inline constexpr Message checkingLoads{asText, Filling::nothing, {{" - Checking loads "}}};
+inline constexpr Message dividingMembers{asText, Filling::nothing, {{" - Subdividing segmented members "}}};
+inline constexpr Message unsupportedUnitPair{asError, Filling::nothing, {{"Non-supported combination of length and force units has", "been selected, see documentation for available alternatives."}}};
+inline constexpr Message writingJoints{asText, Filling::nothing, {{" - Writing joints"}}};
+inline constexpr Message writingMembers{asText, Filling::nothing, {{" - Writing members"}}};
+inline constexpr Message writingAxes{asText, Filling::nothing, {{" - Writing beam local axes"}}};
+inline constexpr Message writingSections{asText, Filling::nothing, {{" - Writing beam properties"}}};
+inline constexpr Message writingThicknesses{asText, Filling::nothing, {{" - Writing plate properties"}}};
+inline constexpr Message writingMaterials{asText, Filling::nothing, {{" - Writing material properties"}}};
+inline constexpr Message writingOffsets{asText, Filling::nothing, {{" - Writing beam eccentricities"}}};
+inline constexpr Message writingReleases{asText, Filling::nothing, {{" - Writing member end releases"}}};
+inline constexpr Message writingSupports{asText, Filling::nothing, {{" - Writing boundary conditions"}}};
+inline constexpr Message writingLoads{asText, Filling::nothing, {{" - Writing loads"}}};
+inline constexpr Message buildingCombinations{asText, Filling::nothing, {{" - Building load combinations"}}};
+inline constexpr Message emptyLine{asText, Filling::nothing, {{"  "}}};
+inline constexpr Message rememberCheckFile{asText, Filling::nothing, {{" Remember to inspect your check file for unprocessed ", " data and/or warnings", "   "}}};
+inline constexpr Message conversionFinished{asText, Filling::nothing, {{" Conversion Finished !"}}};
+inline constexpr Message differentUnits{asError, Filling::nothing, {{" Error: Different units defined on LDOPT & OPTIONS cards.", " Program cannot handle this."}}};
+inline constexpr Message unitsNotGiven{asError, Filling::nothing, {{" Error: Neither LDOPT nor OPTIONS defined"}}};
+inline constexpr Message readingJoints{asText, Filling::nothing, {{"      Reading joints"}}};
+inline constexpr Message jointsRead{asText, Filling::number, {{"      Finished reading $$$$$$ joints"}}};
+inline constexpr Message readingMembers{asText, Filling::nothing, {{"      Reading members"}}};
+inline constexpr Message membersRead{asText, Filling::number, {{"      Finished reading $$$$$$ members"}}};
+inline constexpr Message readingSections{asText, Filling::nothing, {{"      Reading sections"}}};
+inline constexpr Message sectionsRead{asText, Filling::number, {{"      Finished reading $$$$$$ sections"}}};
+inline constexpr Message readingGroups{asText, Filling::nothing, {{"      Reading grups"}}};
+inline constexpr Message groupsRead{asText, Filling::number, {{"      Finished reading $$$$$$ grups"}}};
+inline constexpr Message tubesAdded{asText, Filling::number, {{"      $$$$$$ new pipe sections defined"}}};
+inline constexpr Message readingPlateGroups{asText, Filling::nothing, {{"      Reading plate grups"}}};
+inline constexpr Message plateGroupsRead{asText, Filling::number, {{"      Finished reading $$$$$$ plate grups"}}};
+inline constexpr Message readingPlates{asText, Filling::nothing, {{"      Reading plates"}}};
+inline constexpr Message platesRead{asText, Filling::number, {{"      Finished reading $$$$$$ plates"}}};
+inline constexpr Message thicknessesAdded{asText, Filling::number, {{"      $$$$$$ new plate thicknesses defined"}}};
+inline constexpr Message readingLoads{asText, Filling::nothing, {{"      Reading loads"}}};
+inline constexpr Message loadCasesRead{asText, Filling::number, {{"      Finished reading $$$$$$ load cases"}}};
+inline constexpr Message readingCombinations{asText, Filling::nothing, {{"      Reading load combinations"}}};
+inline constexpr Message combinationsRead{asText, Filling::number, {{"      Finished reading $$$$$$ load combinations"}}};
+inline constexpr Message readingGroupOverrides{asText, Filling::nothing, {{"      Reading grup overrides"}}};
+inline constexpr Message strucadGroupOverridesRead{asText, Filling::nothing, {{"     Finished reading grup overrides"}}};
+inline constexpr Message groupOfMemberNotFound{asError, Filling::text, {{" Error: GRUP NOT FOUND FOR MEMBER , $$$$$$$$$$$$ "}}};
+inline constexpr Message tooManyDivisionJoints{asError, Filling::nothing, {{" Max number of joints exceeded during segmentation.", " Segmentation process aborted !"}}};
+inline constexpr Message tooManyDivisionMembers{asError, Filling::nothing, {{" Max number of beams exceeded during segmentation.", " Segmentation process aborted !"}}};
+inline constexpr Message crestNotUnderstood{asError, Filling::nothing, {{"Error: Crest position not understood. "}}};
+inline constexpr Message wrongReleases{asHarmless, Filling::number, {{"Erroneous end releases for element $$$$$$$", "Releases neglected"}}};
+inline constexpr Message groupNotFoundForElement{asError, Filling::text, {{" Error: GRUP NOT FOUND WRITMEM, $$$$$$$$ "}}};
+inline constexpr Message groupNotFoundForSection{asError, Filling::text, {{" Error: GRUP NOT FOUND WRITSECT, $$$$$$$$ "}}};
+inline constexpr Message unknownSectionKind{asError, Filling::text, {{" Error: SECTYP $$$$$$$$ not understood"}}};
+inline constexpr Message jointNotFound{asError, Filling::text, {{" Error: node $$$$$$$$, coordinates not found"}}};
+inline constexpr Message badCombination{asError, Filling::nothing, {{" Error: Reading LDCOMB from scratch file"}}};
+inline constexpr Message loadsNotReadBack{asError, Filling::nothing, {{" Error: READING FEM LOADS FAILED"}}};
+inline constexpr Message groupOfOverrideNotFound{asLoss, Filling::text, {{"Warning: GRPOV found for $$$$$$$$ but no such GRUP found"}}};
+inline constexpr Message badGroupOverride{asError, Filling::nothing, {{" Error: Reading GRPOV from scratch file"}}};
+inline constexpr Message badGroup{asError, Filling::nothing, {{" Error: Reading GRUP from scratch file"}}};
+inline constexpr Message tooManyJoints{asError, Filling::number, {{" Error: Max number of JOINT cards ( $$$$$$ )   exceeded.", " Conversion failed !"}}};
+inline constexpr Message badJoint{asError, Filling::nothing, {{" Error: Reading JOINT from scratch file"}}};
+inline constexpr Message tooManyLoadCases{asError, Filling::number, {{"Maximum number of allowed LOADCN cards ( $$$$$ ) exceeded"}}};
+inline constexpr Message badLoad{asError, Filling::nothing, {{" Error: Reading LOAD from scratch file"}}};
+inline constexpr Message tooManyMembers{asError, Filling::number, {{" Error: Max number of MEMBER cards ( $$$$$$ ) exceeded.", " Conversion failed !"}}};
+inline constexpr Message badMember{asError, Filling::nothing, {{" Error: Reading MEMBER from scratch file"}}};
+inline constexpr Message badPlateGroup{asError, Filling::nothing, {{" Error: Reading PGRUP from scratch file"}}};
+inline constexpr Message tooManyPlates{asError, Filling::number, {{" Error: Max number of plates ( $$$$$$ ) exceeded.", " Conversion failed !"}}};
+inline constexpr Message badPlate{asError, Filling::nothing, {{" Error: Reading PLATE from scratch file"}}};
+inline constexpr Message badSection{asError, Filling::nothing, {{" Error: Reading SECT from scratch file"}}};
+inline constexpr Message noMemberForLoad{asLoss, Filling::textAndStop, {{" Warning: No member match found for this load with member joint numbers $$$$$$$$$$$$$$$${}"}}};
+inline constexpr Message unsupportedUnits{asError, Filling::nothing, {{" Unit specification not supported by converter."}}};
+inline constexpr Message writingSets{asText, Filling::nothing, {{" - Writing sets of members"}}};
+inline constexpr Message writingCombinations{asText, Filling::nothing, {{" - Writing load combinations"}}};
+inline constexpr Message tooManyCombinations{asError, Filling::number, {{" Error: Max number of load combinations ($$$$$$)  exceeded.", " Conversion failed !"}}};
+inline constexpr Message tooManyComponents{asError, Filling::number, {{" Error: Max number of basic loads within a load  combination ( $$$$$$ ) exceeded.", " Conversion failed !"}}};
+inline constexpr Message combinationOfCombinations{asError, Filling::nothing, {{"Error: Cannot handle recursive load combinations", "        Recommend to use Import as load combinations  option"}}};
+inline constexpr Message specialCharacters{asHarmless, Filling::text, {{"Warning: $$$$$$$$$$$$ contains special characters that will be replaced by _ in Velto"}}};
+inline constexpr Message startsWithDigit{asHarmless, Filling::text, {{"Warning: $$$$$$$$$$$$ starts with an integer that will be prepended with _ in Velto"}}};
+inline constexpr Message readingMarineGrowth{asText, Filling::nothing, {{"      Reading marine growth overrides"}}};
+inline constexpr Message marineGrowthRead{asText, Filling::number, {{"      Finished reading $$$$$$ marine growth overrides"}}};
+inline constexpr Message badMarineGrowth{asError, Filling::nothing, {{" Error: Reading MGROV from scratch file"}}};
+inline constexpr Message writingMarineGrowth{asText, Filling::nothing, {{" - Writing marine growth data"}}};
+inline constexpr Message readingMemberOverrides{asText, Filling::nothing, {{"      Reading hydrodynamic member overrides"}}};
+inline constexpr Message memberOverridesRead{asText, Filling::number, {{"      Finished reading $$$$$$ hydrodynamic member overrides"}}};
+inline constexpr Message memberOfOverrideNotFound{asLoss, Filling::text, {{"Warning: MEMOV found for node pair $$$$$$$$$$$ but no such MEMB found"}}};
+inline constexpr Message badMemberOverride{asError, Filling::nothing, {{" Error: Reading MEMOV from scratch file"}}};
+inline constexpr Message readingDragInertia{asText, Filling::nothing, {{"      Reading drag and inertia coefficients"}}};
+inline constexpr Message dragInertiaRead{asText, Filling::number, {{"      Finished reading $$$$$$ drag and inertia coefficients"}}};
+inline constexpr Message writingDragInertia{asText, Filling::nothing, {{" - Writing drag and inertia coeff lines data"}}};
+inline constexpr Message groupOverridesRead{asText, Filling::number, {{"     Finished reading $$$$$$ grup overrides"}}};
+inline constexpr Message tooManyMaterials{asError, Filling::number, {{" Max nmb. of materials ($$$$$$) exceeded.", " Conversion aborted !"}}};
+inline constexpr Message materialNotFound{asError, Filling::number, {{" Material not found for member/plate ($$$$$$).", " First material assigned."}}};
+inline constexpr Message writingConcepts{asText, Filling::nothing, {{" - Writing concepts"}}};
+inline constexpr Message membersRemoved{asHarmless, Filling::number, {{" Warning: $$$$$$ member(s) removed (see CHK-file)"}}};
+inline constexpr Message unprocessedGroupOverrides{asLoss, Filling::number, {{" Warning: $$$$$$ cases of unprocessed data on the GRPOV cards"}}};
+inline constexpr Message tooManyLoads{asError, Filling::number, {{"Maximum number of allowed LOAD cards ( $$$$$ ) exceeded"}}};
+inline constexpr Message tooManyAllowedMaterials{asError, Filling::number, {{"Maximum number of allowed materials ( $$$$$ ) exceeded"}}};
+inline constexpr Message wishbonesDetected{asHarmless, Filling::number, {{" Info: $$$$$$ wishbone elements detected"}}};
+inline constexpr Message noSacsFile{asError, Filling::text, {{"SACS input file does not exist.", "Looked for {}"}}};
+inline constexpr Message readingSacs{asText, Filling::nothing, {{" Reading SACS input"}}};
+inline constexpr Message sacsRead{asText, Filling::nothing, {{" Finished reading SACS input, now:"}}};
+inline constexpr Message unknownUnits{asError, Filling::nothing, {{" Error: SACS units not currently handled"}}};
+inline constexpr Message metricSacsDeck{asText, Filling::nothing, {{" SACS model in Metric units to be converted", " "}}};
+inline constexpr Message englishSacsDeck{asText, Filling::nothing, {{" SACS model in English units to be converted", " "}}};
+inline constexpr Message readingSacsAgain{asText, Filling::nothing, {{" Reading SACS input - 2nd pass"}}};
+inline constexpr Message sacsReadAgain{asText, Filling::nothing, {{" Finished reading SACS input - 2nd pass, now:"}}};
+inline constexpr Message noTaperedSection{asLoss, Filling::textAndStop, {{" Warning: No tapered section could be defined for GRUP $$$$$${} Beams with no section property may be created."}}};
+inline constexpr Message existingSectionUsed{asLoss, Filling::textAndStop, {{" Warning: No tapered section could be defined for GRUP $$$$$${} Existing section used."}}};
+inline constexpr Message tooManyCurrents{asError, Filling::number, {{"Maximum number of allowed CURR cards ( $$$$$ ) exceeded"}}};
+inline constexpr Message readingStressModifiers{asText, Filling::nothing, {{"      Reading allowable stress modifiers"}}};
+inline constexpr Message stressModifiersRead{asText, Filling::number, {{"      Finished reading $$$$$$ allowable stress modifiers"}}};
+inline constexpr Message badStressModifier{asError, Filling::nothing, {{" Error: Reading AMOD from scratch file"}}};
+inline constexpr Message noWaveSteps{asHarmless, Filling::textAndStop, {{"Warning: Zero value for step size/no.of steps value in LOADCN $$$$$$${}"}}};
+inline constexpr Message tooManyWindsOfCase{asError, Filling::number, {{"Maximum number of allowed WIND cards within one loading condition ( $$$$$ ) exceeded"}}};
+inline constexpr Message unsupportedWind{asLoss, Filling::textAndStop, {{"Warning: WIND data according to other than API 21st Edition, AP07 through AP13, ABS2 or No Height Variation found and skipped in LOADCN $$$$$$${}"}}};
+inline constexpr Message tooManySeastates{asError, Filling::number, {{"Maximum number of allowed SEA cards ( $$$$$ ) exceeded"}}};
+inline constexpr Message readingNonStructural{asText, Filling::nothing, {{"      Reading connected non-structural sets"}}};
+inline constexpr Message nonStructuralRead{asText, Filling::number, {{"      Finished reading $$$$$$ connected non-structural sets"}}};
+inline constexpr Message tooManyDummyCards{asError, Filling::number, {{"Maximum number of allowed DUMMY cards ( $$$$$ ) exceeded"}}};
+inline constexpr Message badNonStructural{asError, Filling::nothing, {{" Error: Reading DUMMY/KEEP/DELETE from scratch file"}}};
+inline constexpr Message tooManyKeptJoints{asError, Filling::number, {{"Maximum number of allowed non-structural boundary joints ( $$$$$ ) exceeded"}}};
+inline constexpr Message tooManyDeletedJoints{asError, Filling::number, {{"Maximum number of allowed non-structural definition members ( $$$$$ ) exceeded"}}};
+inline constexpr Message writingNonStructural{asText, Filling::nothing, {{" - Writing connected non-structural sets"}}};
+inline constexpr Message tooManyBoundaryJoints{asError, Filling::number, {{"Maximum total number of non-structural boundary joints ( $$$$$ ) exceeded"}}};
+inline constexpr Message boundaryJointNotFound{asError, Filling::text, {{"Node corresponding to non-structural boundary joint $$$$$ not found"}}};
+inline constexpr Message blankWindCode{asHarmless, Filling::textAndStop, {{"Warning: WIND data with blank Height Variation field found and made approximately constant with height in LOADCN $$$$$$${}"}}};
+inline constexpr Message writingAirDrag{asText, Filling::nothing, {{" - Writing air drag coefficient data"}}};
+inline constexpr Message groupNotFoundForAirDrag{asLoss, Filling::text, {{" Warning: GRUP NOT FOUND - WRITAIRDRAG, $$$$$$$$ "}}};
+inline constexpr Message sectionNotFoundForAirDrag{asHarmless, Filling::text, {{" Warning: SECTYP NOT DEFINED - WRITAIRDRAG, $$$$$$$ "}}};
+inline constexpr Message tooManyWindShields{asError, Filling::number, {{"Maximum number of allowed wind shield zones ( $$ ) exceeded"}}};
+inline constexpr Message badWindShield{asError, Filling::nothing, {{" Error: Reading WINSHL card from scratch file"}}};
+inline constexpr Message readingWindShields{asText, Filling::nothing, {{"      Reading wind shield card(s)"}}};
+inline constexpr Message windShieldsRead{asText, Filling::number, {{"      Finished reading $$$ wind shield card(s)"}}};
+inline constexpr Message degeneratePlate{asLoss, Filling::number, {{"Warning: PLATE with index $$$$$ is degenerate and skipped"}}};
+inline constexpr Message readingAreas{asText, Filling::nothing, {{"      Reading area card(s)"}}};
+inline constexpr Message areasRead{asText, Filling::number, {{"      Finished reading $$$ area card(s)"}}};
+inline constexpr Message badArea{asError, Filling::nothing, {{" Error: Reading AREA from scratch file"}}};
+inline constexpr Message tooManyAreas{asError, Filling::number, {{"Maximum number of allowed AREA cards ( $$$$$ ) exceeded"}}};
+inline constexpr Message tooManyAreaJoints{asError, Filling::number, {{"Maximum total number of area distribution joints ( $$$$$ ) exceeded"}}};
+inline constexpr Message tooManySegments{asError, Filling::number, {{"Maximum number of member segments ( $$$$ ) exceeded"}}};
+inline constexpr Message unprocessedMemberOverrides{asLoss, Filling::number, {{" Warning: $$$$$$ cases of unprocessed data on the MEMOV cards"}}};
+inline constexpr Message tooManyDepths{asError, Filling::number, {{"Maximum number of allowed DPTH cards ( $$$$$ ) exceeded"}}};
+inline constexpr Message writingDirectionSets{asText, Filling::nothing, {{" - Writing directional hydro coefficient data"}}};
+inline constexpr Message tooManyLoadConditions{asError, Filling::number, {{"Error: Max number of load conditions ($$$$$$)  exceeded.", "The load combination file (sacstmp_CMB.JS) may be  incomplete."}}};
+inline constexpr Message windWithoutVelocity{asLoss, Filling::textAndStop, {{"Warning: WIND card with no Velocity but Pressure data found and skipped in LOADCN $$$$$$${}"}}};
+inline constexpr Message badDragInertia{asError, Filling::nothing, {{" Error: Reading CDM from scratch file"}}};
+inline constexpr Message writingGroundSprings{asText, Filling::nothing, {{" - Writing spring to ground"}}};
+inline constexpr Message coneAtFirstSegment{asHarmless, Filling::textAndStop, {{"Warning: Non-supported use of CON for GRUP $$$$$${} Cone defined at first segment or whole member."}}};
+inline constexpr Message coneAtLastSegment{asHarmless, Filling::textAndStop, {{"Warning: Non-supported use of CON for GRUP $$$$$${} Cone defined at last member segment."}}};
+inline constexpr Message badLdopt{asError, Filling::nothing, {{" Error reading LDOPT card.", " Program cannot handle this format."}}};
+inline constexpr Message badOptions{asError, Filling::nothing, {{" Error reading OPTION card.", " Program cannot handle this format."}}};
+inline constexpr Message dentedTube{asLoss, Filling::text, {{"Warning: $$$$$$$$$$$$ is a dented tubular, all dent info will be skipped"}}};
+inline constexpr Message noStrucadFile{asError, Filling::text, {{"StruCAD*3D input file does not exist.", "Looked for {}"}}};
+inline constexpr Message readingStrucad{asText, Filling::nothing, {{" Reading StruCAD*3D input"}}};
+inline constexpr Message strucadRead{asText, Filling::nothing, {{" Finished reading StruCAD*3D input, now:"}}};
+inline constexpr Message metricStrucadDeck{asText, Filling::nothing, {{" StruCAD*3D model in Metric units to be converted", " "}}};
+inline constexpr Message usStrucadDeck{asText, Filling::nothing, {{" StruCAD*3D model in U.S. units to be converted", " "}}};
+inline constexpr Message siStrucadDeck{asText, Filling::nothing, {{" StruCAD*3D model in SI units to be converted", " "}}};
 // clang-format on
 
-}  // namespace texts
+}  // namespace messages
 }  // namespace quandel::deck

@@ -34,7 +34,7 @@ bool outputUnitsAgree(int LENGTHUNIT, int FORCEUNIT) {
   const bool englishLength = lengthOf(LENGTHUNIT) >= foot;
   const bool englishForce = forceOf(FORCEUNIT) == kip;
   if (englishLength == englishForce) return true;
-  SACSMSG(Message::mixedUnits);
+  SACSMSG(messages::mixedUnits);
   return false;
 }
 
@@ -49,7 +49,7 @@ int setOutputFactors(DeckModel& MODEL, int LENGTHUNIT, int FORCEUNIT, int TEMPUN
     MODEL.DENSFAC = row.factor;
     return 0;
   }
-  SACSMSG(Message::unsupportedUnitPair);
+  SACSMSG(messages::unsupportedUnitPair);
   return -1;
 }
 

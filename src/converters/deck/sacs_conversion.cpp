@@ -42,7 +42,7 @@ namespace quandel::deck {
 
 namespace {
 
-using enum Message;
+using namespace messages;
 
 int readModel(DeckModel& model, int LENGTHUNIT, int FORCEUNIT) {
   Steps steps;
@@ -159,6 +159,20 @@ std::vector<ConversionFile> outputFiles(const std::string& deck, std::string_vie
   };
 }
 
+// The deck whose sacstmp_ files are replaced, when it is another one.
+struct OtherDeck {
+  std::string name;
+  bool isTold = false;  // in this run: a folder of decks takes turns
+};
+
+OtherDeck otherDeckOfFolder() {
+  RUNNINGOUTPUT.sharedNames = "sacstmp_";
+  const std::string file = whereWritten("sacstmp_BREKA.INP");
+  if (isOlderOutput(file)) return {};
+  const auto isOfFile = [&](const std::string& kept) { return kept.starts_with(file); };
+  return {sourceOfOutput(file), std::ranges::any_of(FILESOFRUN.kept, isOfFile)};
+}
+
 }  // namespace
 
 int SACSTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, int LENGTHUNIT,
@@ -172,14 +186,15 @@ int SACSTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, 
 
   DeckModel model(CONVERSIONRUN.MAXENT);
   const std::vector<ConversionFile> files = outputFiles(deck.reports, PREFIX, UNITS);
-  const std::string replaced = sourceOfOutput(whereWritten("sacstmp_BREKA.INP"));
+  const OtherDeck other = otherDeckOfFolder();
   const bool isConverted = readModel(model, LENGTHUNIT, FORCEUNIT) == 0 && createFiles(files) &&
                            writeModel(model, PROGRAM) == 0;
   putLoadReport(model);
   const bool isWritten = closeFiles(files, isConverted);
   if (!isConverted || !isWritten) return -1;
-  if (!replaced.empty() && replaced != deck.path) {
-    say(asNews, "WARNING: THE sacstmp_ FILES OF {} ARE REPLACED.", replaced);
+  if (!other.name.empty()) {
+    say(other.isTold ? asNote : asNews,
+        "WARNING: THE sacstmp_ FILES OF {} ARE REPLACED, AND KEPT AS .bak FILES.", other.name);
   }
   tellWaveLoads(model, "sacstmp_ files");
   SACSMSG(rememberCheckFile);

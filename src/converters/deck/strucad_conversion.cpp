@@ -27,7 +27,7 @@ namespace quandel::deck {
 
 namespace {
 
-using enum Message;
+using namespace messages;
 
 void useStrucadSettings() {
   CONVERSIONRUN.isStrucad = true;

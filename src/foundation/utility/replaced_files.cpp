@@ -150,6 +150,7 @@ struct FormerFile {
   std::string path, backup = {};
   std::unique_ptr<HeldFile> held = {};  // nobody else replaces it meanwhile
   bool isThere = false, isMoved = false, isNewBackup = false;
+  bool isShared = false;  // an output that has this name for every model: the command tells it
 };
 
 FormerFile formerFile(const std::string& path, const OutputFacts& output, bool isHeld) {
@@ -163,6 +164,8 @@ FormerFile formerFile(const std::string& path, const OutputFacts& output, bool i
   former.kind = !isOlder ? FormerFile::SomebodyElses
                 : own    ? FormerFile::OfThisRun
                          : FormerFile::OlderOutput;
+  former.isShared = !output.sharedNames.empty() && !sourceOfOutput(path).empty() &&
+                    fs::path(path).filename().string().starts_with(output.sharedNames);
   return former;
 }
 
@@ -194,7 +197,8 @@ void tellKept(std::span<const FormerFile> formers, bool hasMarks, const OutputFa
   for (const FormerFile& former : formers) {
     const bool isOfRun = former.kind == FormerFile::OfThisRun,
                isOther = former.kind == FormerFile::SomebodyElses;
-    if (isOfRun && output.isUnattended) FILESOFRUN.writtenOver.insert(former.path);
+    if (isOfRun && output.isUnattended && !former.isShared)
+      FILESOFRUN.writtenOver.insert(former.path);
     if (isOfRun && !output.isUnattended)
       say(asNote, "NOTE: {} REPLACES THE ONE THAT THIS RUN HAS WRITTEN BEFORE.", former.path);
     if (former.backup.empty() || isOfRun) continue;
@@ -203,7 +207,7 @@ void tellKept(std::span<const FormerFile> formers, bool hasMarks, const OutputFa
       say(asNote, {"NOTE: {}.bak STAYS. THE LAST OUTPUT IS KEPT AS:", "{}"}, former.path,
           former.backup);
     // Without marks nobody knows what was replaced: it is told while there are new names for it.
-    if (!isOther || (!hasMarks && !former.isNewBackup)) continue;
+    if (!isOther || former.isShared || (!hasMarks && !former.isNewBackup)) continue;
     const bool isReplaced = isThere(former.path);  // else it only goes to its backup
     say(asNews,
         {isReplaced ? "WARNING: {} IS REPLACED. THE FILE THAT HAD THIS NAME IS KEPT AS:"

@@ -37,6 +37,9 @@ struct OutputFacts {
   bool hasResults = false;
   bool isUnattended = false;  // it comes from a command file or a pipe
   int part = 0;               // the superelement after which a file is called, when it is one's own
+  // What the names of files begin with that the command calls alike for every model: it tells in
+  // one line whose are replaced.
+  std::string sharedNames = {};
 };
 extern OutputFacts RUNNINGOUTPUT;
 

@@ -25,7 +25,7 @@ constexpr bool isPlain(char c) {
 int FINDJOINT(const JointName& NAME, const DeckModel& MODEL, int& INDEX, std::string_view WHERE) {
   const int row = MODEL.JOINTLIST.find(NAME);
   if (row == 0) {
-    SACSMSG(Message::jointNotFound, 0, NAME.view());
+    SACSMSG(messages::jointNotFound, 0, NAME.view());
     if (!WHERE.empty()) say(asError, "It is used by: {}", WHERE);
     return -1;
   }

@@ -41,14 +41,14 @@ void turnRound(Load& load, const LoadedMember& member) {
 
 bool hasJoint(const DeckModel& model, int loadCase, const Load& load) {
   if (model.JOINTLIST.find(load.joint[0]) != 0) return true;
-  sayLeftOut(Message::jointNotFound, 0, load.joint[0].view(), loadAndCard(model, loadCase, load));
+  sayLeftOut(messages::jointNotFound, 0, load.joint[0].view(), loadAndCard(model, loadCase, load));
   return false;
 }
 
 bool findMember(const DeckModel& model, const MembersByCard& members, int loadCase, Load& load) {
   const auto [row, isReversed] = members.find(load.joint[0], load.joint[1]);
   if (row == 0) {
-    sayLeftOut(Message::noMemberForLoad, 0, load.joint[0].text() + " and " + load.joint[1].text(),
+    sayLeftOut(messages::noMemberForLoad, 0, load.joint[0].text() + " and " + load.joint[1].text(),
                loadAndCard(model, loadCase, load));
     return false;
   }

@@ -114,7 +114,7 @@ int SORTMATER(DeckModel& MODEL) {
   const auto take = [&MODEL](const Material& material) {
     if (FINDMATER(MODEL, material) != 0) return true;
     if (MODEL.MATTABLE.add(material) != 0) return true;
-    SACSMSG(Message::tooManyAllowedMaterials, MODEL.MATTABLE.limit());
+    SACSMSG(messages::tooManyAllowedMaterials, MODEL.MATTABLE.limit());
     return false;
   };
   for (const Group& group : MODEL.GROUPLIST) {

@@ -23,7 +23,7 @@ bool isOffsetsCard(std::string_view CARD) {
 int takeOffsets(const DeckModel& MODEL, std::string_view MEMBERCARD, int DECIMALS,
                 std::span<const std::string>& CARDS, Member& MEMBER) {
   if (MEMBER.offsetKind != 1 && MEMBER.offsetKind != 2) return 0;
-  if (CARDS.empty()) return missingCard(Message::badMember, MEMBERCARD);
+  if (CARDS.empty()) return missingCard(messages::badMember, MEMBERCARD);
   CardFields card(CARDS.front());
   if (!isOffsetsCard(CARDS.front()) && isMemberCard(MODEL, card)) {
     nameLeftOut(Output::check,
@@ -32,7 +32,7 @@ int takeOffsets(const DeckModel& MODEL, std::string_view MEMBERCARD, int DECIMAL
     return 0;
   }
   for (int end = 0; end < 2; ++end) card.reals(36 + 18 * end, 6, MEMBER.offset[end], DECIMALS);
-  if (card.status() != ioSuccess) return unreadableCard(Message::badMember, CARDS.front(), card);
+  if (card.status() != ioSuccess) return unreadableCard(messages::badMember, CARDS.front(), card);
   for (Vector& offset : MEMBER.offset) {
     for (float& value : offset) value *= MODEL.INLENFAC;
   }

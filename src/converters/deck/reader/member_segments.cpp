@@ -59,7 +59,7 @@ class Segmentation {
     Member& member = model_.MEMBERLIST(row);
     firstGroup_ = model_.GROUPLIST.find(member.group);
     if (firstGroup_ == 0) {
-      SACSMSG(Message::groupOfMemberNotFound, 0,
+      SACSMSG(messages::groupOfMemberNotFound, 0,
               std::string(trimmed(member.end[0].view())) + member.end[1].text());
       return -1;
     }
@@ -138,11 +138,11 @@ class Segmentation {
   int divide(int row, const Member& asRead, const std::vector<float>& lengths) {
     const int added = lengths.size() - 1;
     if (model_.JOINTLIST.size() + added > model_.JOINTLIST.limit()) {
-      SACSMSG(Message::tooManyDivisionJoints);
+      SACSMSG(messages::tooManyDivisionJoints);
       return -1;
     }
     if (model_.MEMBERLIST.size() + added > model_.MEMBERLIST.limit()) {
-      SACSMSG(Message::tooManyDivisionMembers);
+      SACSMSG(messages::tooManyDivisionMembers);
       return -1;
     }
     Member whole = model_.MEMBERLIST(row);  // as it was, with the values of its first segment

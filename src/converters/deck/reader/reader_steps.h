@@ -9,7 +9,7 @@ namespace quandel::deck {
 class Readers {
  public:
   template <class Reader, class Count>
-  void run(bool wanted, Message before, Reader reader, Message after, Count count) {
+  void run(bool wanted, const Message& before, Reader reader, const Message& after, Count count) {
     if (!wanted || status_ < 0) return;
     SACSMSG(before);
     status_ = reader();

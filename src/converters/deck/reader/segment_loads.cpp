@@ -148,7 +148,7 @@ LoadsByMember::LoadsByMember(const DeckModel& MODEL) : places_(MODEL.MEMBERLIST.
 bool LoadsByMember::grow(int loads) {
   count_ += loads;
   if (count_ <= mostLoads) return true;
-  SACSMSG(Message::tooManyLoads, mostLoads);
+  SACSMSG(messages::tooManyLoads, mostLoads);
   return false;
 }
 

@@ -92,7 +92,7 @@ struct DryMembers {
     const Member& member = model.MEMBERLIST(number);
     const int row = groupRow(model, member);
     if (row == 0) {
-      sayLeftOut(Message::groupNotFoundForAirDrag, 0, member.group.view());
+      sayLeftOut(messages::groupNotFoundForAirDrag, 0, member.group.view());
       return;
     }
     if (std::ranges::any_of(model.WSZONES, [&](const WindShield& zone) {
@@ -104,7 +104,7 @@ struct DryMembers {
     const SectionName& name = model.GROUPLIST(row).section;
     const int section = name.blank() ? 0 : model.SECTIONLIST.find(name);
     if (!name.blank() && section == 0) {
-      SACSMSG(Message::sectionNotFoundForAirDrag, 0,
+      SACSMSG(messages::sectionNotFoundForAirDrag, 0,
               name.view());  // the element without section was counted
       return;
     }

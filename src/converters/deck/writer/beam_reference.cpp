@@ -55,7 +55,7 @@ int takeMaterial(DeckModel& MODEL, const Material& material, int& number) {
   number = FINDMATER(MODEL, material);
   if (number == 0) number = MODEL.MATTABLE.add(material);
   if (number != 0) return 0;
-  SACSMSG(Message::tooManyMaterials, MODEL.MATTABLE.limit());
+  SACSMSG(messages::tooManyMaterials, MODEL.MATTABLE.limit());
   return -1;
 }
 
@@ -100,7 +100,7 @@ int WRITWBREF(DeckModel& MODEL, int MEMBER) {
     material = MODEL.MATTABLE.add({wishboneSpring, float(code1), float(code2)});
   }
   if (material == 0) {
-    SACSMSG(Message::tooManyAllowedMaterials, MODEL.MATTABLE.limit());
+    SACSMSG(messages::tooManyAllowedMaterials, MODEL.MATTABLE.limit());
     return -1;
   }
   putBeamReference(MEMBER, {.material = material});

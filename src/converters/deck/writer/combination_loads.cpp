@@ -105,7 +105,7 @@ int READFEMLOADS(int UNIT, FemLoads& FEMLOADS) {
     if (!isRead) break;
   }
   if (file.status() == ioEndOfFile) return 0;
-  SACSMSG(Message::loadsNotReadBack);
+  SACSMSG(messages::loadsNotReadBack);
   return -1;
 }
 
@@ -121,7 +121,7 @@ int WRITLCOMFEM(const DeckModel& MODEL, const FemLoads& FEMLOADS) {
     for (const auto& component : MODEL.LCOMBLIST(c).components) {
       const int loadCase = FINDLCINDEX(component.name, MODEL);
       if (loadCase > basic) {
-        SACSMSG(Message::combinationOfCombinations);
+        SACSMSG(messages::combinationOfCombinations);
         return -1;
       }
       loads.write(loadCase, basic + c, component.factor);

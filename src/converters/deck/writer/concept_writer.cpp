@@ -35,7 +35,7 @@ class ConceptWriter {
   bool isInnerTube(int member) const { return member > model_.NMEMBWRITE; }
 
   static bool refuse() {
-    SACSMSG(Message::tooManySegments, mostSegments);
+    SACSMSG(messages::tooManySegments, mostSegments);
     return false;
   }
 

@@ -12,7 +12,7 @@ int GRTUBMEMCHK(const DeckModel& MODEL, int MEMBER, bool& GROUTED) {
   const Member& member = MODEL.MEMBERLIST(MEMBER);
   const int group = groupRow(MODEL, member);
   if (group == 0) {
-    SACSMSG(Message::groupNotFoundForElement, 0, member.group.view());
+    SACSMSG(messages::groupNotFoundForElement, 0, member.group.view());
     return -1;
   }
   const SectionName& name = MODEL.GROUPLIST(group).section;
@@ -38,7 +38,7 @@ int ADDINNERMEMB(DeckModel& MODEL, int MEMBER) {
                      .checkLength = outer.checkLength};
   const MemberGeometry geometry = MODEL.MEMGEOM(MEMBER);
   if (MODEL.MEMBERLIST.add(inner) == 0 || MODEL.MEMGEOM.add(geometry) == 0) {
-    SACSMSG(Message::tooManyDivisionMembers);
+    SACSMSG(messages::tooManyDivisionMembers);
     return -1;
   }
   return 0;

@@ -14,7 +14,7 @@ int FINDMEMSECT(DeckModel& MODEL, int MEMBER, int& SECTION, int& GROUP) {
   const Member& member = MODEL.MEMBERLIST(MEMBER);
   const int row = groupRow(MODEL, member);
   if (row == 0) {
-    SACSMSG(Message::groupNotFoundForElement, 0, member.group.view());
+    SACSMSG(messages::groupNotFoundForElement, 0, member.group.view());
     return -1;
   }
   GROUP = row;

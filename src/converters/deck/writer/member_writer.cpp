@@ -79,7 +79,7 @@ class MemberElements {
       return -1;
     }
     if (isReleasedAltogether(member)) {
-      sayLeftOut(Message::wrongReleases, i, " ", memberText(member));
+      sayLeftOut(messages::wrongReleases, i, " ", memberText(member));
     }
     putRecord(GELMNT1{
         .number = i, .internal = i, .type = type, .additionalType = addition, .nodes = {a, b}});

@@ -73,12 +73,12 @@ int WRITAREAJNT(const DeckModel& MODEL) {
       const JointName name = JointName::right(written.view());
       if (!seen.insert(name).second) continue;
       if (seen.size() > mostJoints) {
-        sayLeftOut(Message::tooManyAreaJoints, mostJoints);
+        sayLeftOut(messages::tooManyAreaJoints, mostJoints);
         return 0;
       }
       const int joint = MODEL.JOINTLIST.find(name);
       if (joint == 0) {
-        sayLeftOut(Message::boundaryJointNotFound, 0, name.left().view());
+        sayLeftOut(messages::boundaryJointNotFound, 0, name.left().view());
         continue;
       }
       int number = 0;

@@ -19,7 +19,7 @@ namespace {
 int findJoint(const DeckModel& model, const Name<4>& name) {
   const int joint = model.JOINTLIST.find(JointName::right(name.view()));
   if (joint != 0) return finalJoint(model, joint);
-  sayLeftOut(Message::boundaryJointNotFound, 0, name.left().view());
+  sayLeftOut(messages::boundaryJointNotFound, 0, name.left().view());
   return 0;
 }
 
@@ -36,7 +36,7 @@ void nameBoundaryJoints(const DeckModel& model) {
     for (const Name<4>& joint : set.keep) {
       if (!taken.insert(joint.left()).second) continue;
       if (taken.size() - ofAreas > mostJoints)
-        return SACSMSG(Message::tooManyBoundaryJoints, mostJoints);
+        return SACSMSG(messages::tooManyBoundaryJoints, mostJoints);
       const int row = findJoint(model, joint);
       if (row != 0) putJointName(model, row);
     }

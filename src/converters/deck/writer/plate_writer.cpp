@@ -139,7 +139,7 @@ int plateElements(const DeckModel& MODEL) {
 }
 
 void leaveOutDegenerate(DeckModel& MODEL, int plate) {
-  sayLeftOut(Message::degeneratePlate, plate, " ", plateText(MODEL.PLATELIST(plate)));
+  sayLeftOut(messages::degeneratePlate, plate, " ", plateText(MODEL.PLATELIST(plate)));
   MODEL.PLATELIST(plate).isDegenerate = true;
 }
 
@@ -190,7 +190,7 @@ void putPlateReferences(const DeckModel& MODEL) {
                    " not found. The thickness of the first one is used."});
     }
     if (material == 0) {
-      sayLeftOut(Message::materialNotFound, k, " ", plateText(plate));
+      sayLeftOut(messages::materialNotFound, k, " ", plateText(plate));
       material = 1;
     }
     putRecord(GELREF1{

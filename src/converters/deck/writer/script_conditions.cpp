@@ -57,7 +57,7 @@ void numberWaveLoadCases(DeckModel& model) {
     if (isAlone && one.stillWater > 0 && one.repeated > 0) numberStillWater(one);
   }
   if (!isFull) return;
-  sayLeftOut(Message::tooManyLoadConditions, mostConditions);
+  sayLeftOut(messages::tooManyLoadConditions, mostConditions);
 }
 
 class ConditionWriter {

@@ -165,7 +165,7 @@ bool seaCardOf(const DeckModel& MODEL, int loadCase, SeaCard& card) {
     return true;
   }
   if (wave.crestUnit == degrees || wave.crestUnit == time) return true;
-  sayLeftOut(Message::crestNotUnderstood);
+  sayLeftOut(messages::crestNotUnderstood);
   return false;
 }
 

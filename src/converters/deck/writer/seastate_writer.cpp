@@ -24,7 +24,7 @@ bool matches(const Name<4>& code, std::string_view pattern) {
 }
 bool isDepth(float depth) { return std::abs(depth) >= 0.1F; }  // else the deck gave none
 
-void limitReached(Message message, int limit) {  // what lies beyond it is left out
+void limitReached(const Message& message, int limit) {  // what lies beyond it is left out
   sayLeftOut(message, limit);
 }
 
@@ -90,7 +90,7 @@ class SeastateWriter {
     for (int i = 1; i <= count_; ++i) {
       if (loadCase(i).wave.accepted) putWave(i);
     }
-    if (total_ > mostCases) limitReached(Message::tooManySeastates, mostCases);
+    if (total_ > mostCases) limitReached(messages::tooManySeastates, mostCases);
     const std::vector<int> others = numberStillWater();
     for (int i = 1; i <= count_; ++i) putWindOnly(i);
     for (int i = 1; i <= count_; ++i) putCurrentOnly(i);
@@ -113,7 +113,7 @@ class SeastateWriter {
       for (int i = 1; i <= count_; ++i) {
         if (!loadCase(i).wave.accepted && isWanted(i) && ++total_ <= mostCases) cases[i] = total_;
       }
-      if (total_ > mostCases) limitReached(Message::tooManySeastates, mostCases);
+      if (total_ > mostCases) limitReached(messages::tooManySeastates, mostCases);
     };
     number(windCase_, [this](int i) {
       const auto& wind = loadCase(i).wind;
@@ -158,7 +158,7 @@ class SeastateWriter {
     for (int i = 1; i <= count_; ++i) {
       const float depth = depthOf(loadCase(i));
       if (!isDepth(depth) || findDepth(depth) != 0) continue;
-      if (depths_.size() == mostDepths) return limitReached(Message::tooManyDepths, mostDepths);
+      if (depths_.size() == mostDepths) return limitReached(messages::tooManyDepths, mostDepths);
       depths_.push_back(depth);
     }
   }
@@ -208,11 +208,11 @@ class SeastateWriter {
     WindProfile profile;
     if (!profileOf(*wind, profile) || wind->velocity == 0) {
       sayLeftOut(
-          profile.referenceHeight == 0 ? Message::unsupportedWind : Message::windWithoutVelocity, 0,
-          name);
+          profile.referenceHeight == 0 ? messages::unsupportedWind : messages::windWithoutVelocity,
+          0, name);
       return;
     }
-    if (wind->code.blank()) SACSMSG(Message::blankWindCode, 0, name);
+    if (wind->code.blank()) SACSMSG(messages::blankWindCode, 0, name);
     const int number = writtenWind_[i] = windCase_[i];
     const float length = model_.LENFAC;
     put(Output::windMap, integerColumns(i, 12) + ";" + integerColumns(number, 12) + ";");
@@ -237,9 +237,9 @@ class SeastateWriter {
       // The script has no load condition for a wave in all positions when there are none.
       const std::string_view name = model_.LCNAMES(i).view();
       if (wavePositions(model_, i) == 0) {
-        sayLeftOut(Message::noWaveSteps, 0, name);
+        sayLeftOut(messages::noWaveSteps, 0, name);
       } else {
-        SACSMSG(Message::noWaveSteps, 0, name);
+        SACSMSG(messages::noWaveSteps, 0, name);
       }
     }
     SeaOptions options;
@@ -332,7 +332,7 @@ class SeastateWriter {
       cases(i).repeated = newNumber();
       others.push_back(i);
     }
-    if (!others.empty() && total_ > mostCases) limitReached(Message::tooManySeastates, mostCases);
+    if (!others.empty() && total_ > mostCases) limitReached(messages::tooManySeastates, mostCases);
     return others;
   }
   void putNumberedStillWater(int i) {

@@ -197,7 +197,7 @@ class SectionWriter {
     const Section& section = model_.SECTIONLIST(number);
     const Kind* kind = kindOf(section);
     if (kind == nullptr) {
-      SACSMSG(Message::unknownSectionKind, 0, section.kind.view().substr(0, 3));
+      SACSMSG(messages::unknownSectionKind, 0, section.kind.view().substr(0, 3));
       return -1;
     }
     list(section.name, kind->type);

@@ -36,7 +36,7 @@ int putBeams(DeckModel& model) {
       if (FINDJOINT(model.MEMBERLIST(i).end[end], model, node[end]) != 0) return -1;
     }
     if (isReleasedAltogether(model.MEMBERLIST(i))) {
-      sayLeftOut(Message::wrongReleases, i, " ", memberText(model.MEMBERLIST(i)));
+      sayLeftOut(messages::wrongReleases, i, " ", memberText(model.MEMBERLIST(i)));
     }
     putRecord(GELMNT1{.number = i, .internal = i, .type = type, .nodes = {node[0], node[1]}});
     bool isGrouted = false;
@@ -83,7 +83,7 @@ int putReference(DeckModel& model, int number) {
   int& material = reference.material;
   material = FINDMATER(model, {group.youngsModulus, group.yieldStress, group.density});
   if (material == 0) {
-    sayLeftOut(Message::materialNotFound, number, " ", memberText(model.MEMBERLIST(number)));
+    sayLeftOut(messages::materialNotFound, number, " ", memberText(model.MEMBERLIST(number)));
     material = 1;
   }
   if (isInnerTube(model, number) && GROUTMATER(model, reference.section - model.SECTIONLIST.size(),

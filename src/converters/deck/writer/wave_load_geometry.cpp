@@ -57,7 +57,7 @@ int putWaveLoadGeometry(const DeckModel& MODEL) {
   for (int i = 1; i <= MODEL.MEMBERLIST.size(); ++i) {
     const Member& member = MODEL.MEMBERLIST(i);
     if (MODEL.GROUPLIST.find(member.group) == 0) {
-      SACSMSG(Message::groupNotFoundForSection, 0, member.group.view());
+      SACSMSG(messages::groupNotFoundForSection, 0, member.group.view());
       return 1;
     }
     if (member.flooding == 1 && !isWishboneElement(MODEL, i)) flooded.add(i);

@@ -12,7 +12,7 @@ namespace quandel::deck {
 
 namespace {
 
-int limitReached(Message message, int limit, Message reading) {
+int limitReached(const Message& message, int limit, const Message& reading) {
   SACSMSG(message, limit);
   SACSMSG(reading);
   return -1;
@@ -24,7 +24,7 @@ bool isEmpty(const DummySet& set) {
 
 // Adds the joints of a KEEP or DELETE card; beyond the limit the rest of the card is left out.
 void addJoints(const CardFields& card, std::vector<Name<4>>& joints, std::size_t limit,
-               Message message) {
+               const Message& message) {
   for (int column = 8; column <= 73; column += 5) {
     const Name<4> joint = card.text(column, column + 3);
     if (joint.blank()) continue;
@@ -49,7 +49,7 @@ int READAREA(DeckModel& MODEL) {
     Area area{.identifier = card.text(5, 6)};
     for (int i = 0; i < 7; ++i) area.joint[i] = card.text(51 + 4 * i, 54 + 4 * i);
     if (MODEL.AREALIST.add(area) == 0) {
-      return limitReached(Message::tooManyAreas, MODEL.AREALIST.limit(), Message::badArea);
+      return limitReached(messages::tooManyAreas, MODEL.AREALIST.limit(), messages::badArea);
     }
   }
   if (cards > 0) {
@@ -69,14 +69,14 @@ int READDUMMY(DeckModel& MODEL) {
       const bool isHead = !sets.empty() && isEmpty(sets(sets.size()));  // the card before
       if (isHead) sets.removeLast();
       if (sets.add({.label = card.text(7, 14)}) == 0) {
-        return limitReached(Message::tooManyDummyCards, sets.limit(), Message::badNonStructural);
+        return limitReached(messages::tooManyDummyCards, sets.limit(), messages::badNonStructural);
       }
     } else if (sets.empty()) {
       nameLeftOut(Output::log, {"Warning: Card before the first DUMMY card skipped:", line});
     } else if (key == "KEEP") {
-      addJoints(card, sets(sets.size()).keep, mostKept, Message::tooManyKeptJoints);
+      addJoints(card, sets(sets.size()).keep, mostKept, messages::tooManyKeptJoints);
     } else if (key == "DELE") {
-      addJoints(card, sets(sets.size()).remove, mostDeleted, Message::tooManyDeletedJoints);
+      addJoints(card, sets(sets.size()).remove, mostDeleted, messages::tooManyDeletedJoints);
     }
   }
   return 0;

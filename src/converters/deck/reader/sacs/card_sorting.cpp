@@ -121,9 +121,9 @@ class CardSorter {
     const bool isBare = card.isBlank(6, 72);
     const Name<2> units = upperCase(card.text(53, 54));
     const bool isReadable = readLoadOptions(model_, line, deck_.hasLdopt);
-    if (!isReadable || !isUnits(units)) return refuse(Message::badLdopt, line, -2, isReadable);
+    if (!isReadable || !isUnits(units)) return refuse(messages::badLdopt, line, -2, isReadable);
     if (!isBare && !takeUnits(units, deck_.tellsLdopt, deck_.ldoptUnits))
-      return refuse(Message::differentUnits, line, -2, false);
+      return refuse(messages::differentUnits, line, -2, false);
     deck_.hasLdopt = true;
     deck_.tellsLdopt |= !isBare;
     return 0;
@@ -133,9 +133,9 @@ class CardSorter {
   int readOptions(const std::string& line) {
     const CardFields card(line);
     const Name<2> units = upperCase(card.text(14, 15));
-    if (!isUnits(units)) return refuse(Message::badOptions, line, -3, true);
+    if (!isUnits(units)) return refuse(messages::badOptions, line, -3, true);
     if (!takeUnits(units, deck_.hasOptions, deck_.optionsUnits))
-      return refuse(Message::differentUnits, line, -3, false);
+      return refuse(messages::differentUnits, line, -3, false);
     deck_.hasOptions = true;
     if (!card.isBlank(25, 26)) model_.CODECHECK = upperCase(card.text(25, 26));
     model_.ignoresReleases |= upperCase(card.text(21, 22)) == "FX";
@@ -143,10 +143,10 @@ class CardSorter {
     return 0;
   }
 
-  static int refuse(Message message, std::string_view line, int status, bool isForUnits) {
+  static int refuse(const Message& message, std::string_view line, int status, bool isForUnits) {
     SACSMSG(message);
     say(asError, "{}", line);
-    if (isForUnits) SACSMSG(Message::unknownUnits);
+    if (isForUnits) SACSMSG(messages::unknownUnits);
     return status;
   }
 
@@ -241,13 +241,13 @@ int settleUnits(DeckModel& MODEL, const SortedDeck& DECK) {
   if (DECK.tellsLdopt && DECK.hasOptions) {
     MODEL.UNITSYS = unitsOr(DECK.ldoptUnits);
     if (MODEL.UNITSYS != unitsOr(DECK.optionsUnits)) {
-      SACSMSG(Message::differentUnits);
+      SACSMSG(messages::differentUnits);
       return -1;
     }
   } else if (DECK.hasLdopt || DECK.hasOptions) {
     MODEL.UNITSYS = unitsOr(DECK.hasOptions ? DECK.optionsUnits : DECK.ldoptUnits);
   } else {
-    SACSMSG(Message::unitsNotGiven);
+    SACSMSG(messages::unitsNotGiven);
     return -1;
   }
   const bool hasKilograms = MODEL.UNITSYS == "ME";
@@ -256,7 +256,7 @@ int settleUnits(DeckModel& MODEL, const SortedDeck& DECK) {
   MODEL.INFORCEFAC = hasKilograms ? kilogramForce : isMetric ? 1000.0F : 4448.22F;
   MODEL.INLENFAC = isMetric ? 10.0F : 25.4F;
   MODEL.INDENSFAC = isMetric ? 1.0E-9F : 1.60185E-11F;
-  SACSMSG(isMetric ? Message::metricSacsDeck : Message::englishSacsDeck);
+  SACSMSG(isMetric ? messages::metricSacsDeck : messages::englishSacsDeck);
   const float coarse = MODEL.INLENFAC * (isMetric ? 100.0F : 12.0F);
   if (!isMetric && MODEL.SEADENS == 0) takeUsualSeaDensity(MODEL);
   if (MODEL.WATERDEPTH == 0) takeDepthOfWave(MODEL);

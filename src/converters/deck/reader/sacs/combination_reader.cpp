@@ -114,7 +114,7 @@ class CombinationReader {
       int number = cardNames_.findJustified(name);
       if (number == 0) {
         if (cardNames_.size() == model_.LCOMBLIST.limit()) {
-          SACSMSG(Message::tooManyCombinations, model_.LCOMBLIST.limit());
+          SACSMSG(messages::tooManyCombinations, model_.LCOMBLIST.limit());
           return -1;
         }
         number = cardNames_.add(name);
@@ -122,7 +122,7 @@ class CombinationReader {
       }
       const auto pairs = pairsOf(fields, hasPercentages(card, fields));
       if (fields.status() != ioSuccess)
-        return unreadableCard(Message::badCombination, card, fields);
+        return unreadableCard(messages::badCombination, card, fields);
       for (const auto& pair : pairs) {
         if (!addComponent(number, pair)) return -1;
       }
@@ -169,7 +169,7 @@ class CombinationReader {
     if (pair.name.blank() || pair.factor == 0) return true;
     std::vector<Component>& components = components_[number - 1];
     if (components.size() == mostComponents) {
-      SACSMSG(Message::tooManyComponents, mostComponents);
+      SACSMSG(messages::tooManyComponents, mostComponents);
       return false;
     }
     Component component{.factor = pair.factor};
@@ -282,7 +282,7 @@ int readModifiers(DeckModel& model, ReferredNames& names) {
         modifiers.pairs[i] = {used->name, factor, used->position};
     }
     if (fields.status() != ioSuccess)
-      return unreadableCard(Message::badStressModifier, card, fields);
+      return unreadableCard(messages::badStressModifier, card, fields);
     if (model.AMODLIST.add(modifiers) == 0) return -1;
   }
   remarkOnCodeCheck(model);

@@ -36,14 +36,16 @@ bool has(Cards kind) {
 
 // Each reader has the numbers of the messages before and after it.
 int runReaders(DeckModel& model, SortedDeck& deck) {
-  using enum Message;
+  using namespace messages;
   Readers readers;
   int count = 0;
-  const auto read = [&](bool wanted, Message before, auto reader, Message after, auto& table) {
+  const auto read = [&](bool wanted, const Message& before, auto reader, const Message& after,
+                        auto& table) {
     readers.run(
         wanted, before, [&] { return reader(model); }, after, [&] { return table.size(); });
   };
-  const auto readAndCount = [&](bool wanted, Message before, auto reader, Message after) {
+  const auto readAndCount = [&](bool wanted, const Message& before, auto reader,
+                                const Message& after) {
     readers.run(
         wanted, before, [&] { return reader(model, count); }, after, [&] { return count; });
   };
@@ -116,8 +118,9 @@ int READPASS2(DeckModel& MODEL) {
   Readers readers;
   int count = 0;
   readers.run(
-      has(Cards::memberOverrides), Message::readingMemberOverrides,
-      [&] { return READMEMOV(MODEL, count); }, Message::memberOverridesRead, [&] { return count; });
+      has(Cards::memberOverrides), messages::readingMemberOverrides,
+      [&] { return READMEMOV(MODEL, count); }, messages::memberOverridesRead,
+      [&] { return count; });
   return readers.status();
 }
 

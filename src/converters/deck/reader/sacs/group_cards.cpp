@@ -102,7 +102,7 @@ class GroupReader {
     for (const std::string& line : dataCards(Cards::groups)) {
       CardFields fields(line);
       GroupCard card = fieldsOf(fields);
-      if (fields.status() != ioSuccess) return unreadableCard(Message::badGroup, line, fields);
+      if (fields.status() != ioSuccess) return unreadableCard(messages::badGroup, line, fields);
       setMaterial(fields, card);
       findKinds(card);
       const bool isNewGroup = cards_.empty() || cards_.back().label != card.label;
@@ -130,7 +130,7 @@ class GroupReader {
  private:
   int tableFull() const {
     say(asError, "Maximum number of groups or sections ( {} ) exceeded", model_.GROUPLIST.limit());
-    SACSMSG(Message::badGroup);
+    SACSMSG(messages::badGroup);
     return -1;
   }
 
@@ -181,7 +181,7 @@ class GroupReader {
 
   void startGroup(GroupCard& card) {
     if (card.isCone) {
-      SACSMSG(Message::coneAtFirstSegment, 0, card.label.view());
+      SACSMSG(messages::coneAtFirstSegment, 0, card.label.view());
       card.isCone = false;
     }
     if (model_.GROUPLIST.find(card.label) != 0) {
@@ -200,7 +200,7 @@ class GroupReader {
     addSegments();
     const int segments = static_cast<int>(cards_.size());
     if (segments > 1 && coneSegment_ == segments) {
-      SACSMSG(Message::coneAtLastSegment, 0, cards_.back().label.view());
+      SACSMSG(messages::coneAtLastSegment, 0, cards_.back().label.view());
     }
     if (model_.GROUPLIST.size() < firstRow_) return;
     Group& first = model_.GROUPLIST(firstRow_);
@@ -291,10 +291,10 @@ class GroupReader {
       use(mean, chosen.section.blank(), group);
     } else if (own || end) {
       use(own ? *own : *end, chosen.section.blank(), group);
-      sayLeftOut(Message::existingSectionUsed, 0, chosen.label.view());
+      sayLeftOut(messages::existingSectionUsed, 0, chosen.label.view());
       status_ = 1;
     } else {
-      sayLeftOut(Message::noTaperedSection, 0, chosen.label.view());
+      sayLeftOut(messages::noTaperedSection, 0, chosen.label.view());
     }
     add(group);
   }

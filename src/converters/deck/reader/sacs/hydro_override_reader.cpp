@@ -63,7 +63,7 @@ class OverrideCards {
   // one of a single load case: these win, wherever they stand. Answers 0, or -1 after message
   // `reading`.
   template <class Apply>
-  int forEach(HoldsFor kind, Message reading, Apply apply) {
+  int forEach(HoldsFor kind, const Message& reading, Apply apply) {
     int cases = 0, loadCase = 0;
     for (const std::string& card : dataCards(kind_)) {
       const std::string key = cardKey(card);
@@ -87,7 +87,8 @@ class OverrideCards {
   }
 
   // What the cards ask for and the model does not have; 1 when there is any.
-  int reportUnprocessed(std::initializer_list<std::string_view> header, Message message) const {
+  int reportUnprocessed(std::initializer_list<std::string_view> header,
+                        const Message& message) const {
     if (!lostOfCases_.empty()) {
       put(Output::log, "Warning: Load case specific " + name_ + " card(s) detected and skipped.");
       put(Output::log,
@@ -113,7 +114,7 @@ class OverrideCards {
 
  private:
   template <class Apply>
-  int read(const std::string& card, int loadCase, Message reading, Apply apply) {
+  int read(const std::string& card, int loadCase, const Message& reading, Apply apply) {
     CardFields fields(card);
     if (fields.isBlank(6, 80)) return 0;
     Override override = overrideOf(fields);
@@ -233,7 +234,7 @@ int takeGroupCardsOfCases(DeckModel& model, const std::set<int>& members) {
   }
   OverrideCards cards(model, Cards::groupOverrides, "GRPOV");
   GroupsOfCards groups(model);
-  return cards.forEach(HoldsFor::oneCase, Message::badGroupOverride,
+  return cards.forEach(HoldsFor::oneCase, messages::badGroupOverride,
                        [&](const Override& override, const std::string&, const CardFields& fields) {
                          for (const int group : groups.next(override, fields)) {
                            const auto found = membersOf.find(group);
@@ -254,7 +255,7 @@ int READGRPOV(DeckModel& MODEL, int& COUNT) {
     const std::vector<int> rows = groups.next(override, fields);
     const GroupLabel& label = groups.label();
     if (MODEL.GROUPLIST.find(label) == 0) {
-      sayLeftOut(Message::groupOfOverrideNotFound, 0, label.view(), card);
+      sayLeftOut(messages::groupOfOverrideNotFound, 0, label.view(), card);
     } else if (rows.empty()) {
       nameLeftOut(
           Output::check,
@@ -269,13 +270,13 @@ int READGRPOV(DeckModel& MODEL, int& COUNT) {
       if (override.flooding == 'N') group.flooding = "N";
     }
   };
-  int status = cards.forEach(HoldsFor::allCases, Message::badGroupOverride, apply);
-  if (status == 0) status = cards.forEach(HoldsFor::oneCase, Message::badGroupOverride, apply);
+  int status = cards.forEach(HoldsFor::allCases, messages::badGroupOverride, apply);
+  if (status == 0) status = cards.forEach(HoldsFor::oneCase, messages::badGroupOverride, apply);
   COUNT = cards.count();
   if (status != 0) return status;
   return cards.reportUnprocessed({"Warning: Unprocessed data on the GRPOV cards -",
                                   "Only Marine growth elimination option (col.19) is supported"},
-                                 Message::unprocessedGroupOverrides);
+                                 messages::unprocessedGroupOverrides);
 }
 
 int READMEMOV(DeckModel& MODEL, int& COUNT) {
@@ -288,7 +289,7 @@ int READMEMOV(DeckModel& MODEL, int& COUNT) {
     const std::string_view end2 = trimmedBoth(fields.text(12, 15));
     const int first = members.find(JointName::right(end1), JointName::right(end2)).row;
     if (first == 0) {
-      sayLeftOut(Message::memberOfOverrideNotFound, 0, std::string(end1) + " " + std::string(end2),
+      sayLeftOut(messages::memberOfOverrideNotFound, 0, std::string(end1) + " " + std::string(end2),
                  card);
       return;
     }
@@ -311,14 +312,14 @@ int READMEMOV(DeckModel& MODEL, int& COUNT) {
       if (override.flooding == 'N') member.flooding = 0;
     }
   };
-  int status = cards.forEach(HoldsFor::allCases, Message::badMemberOverride, apply);
+  int status = cards.forEach(HoldsFor::allCases, messages::badMemberOverride, apply);
   if (status == 0) status = takeGroupCardsOfCases(MODEL, changed);
-  if (status == 0) status = cards.forEach(HoldsFor::oneCase, Message::badMemberOverride, apply);
+  if (status == 0) status = cards.forEach(HoldsFor::oneCase, messages::badMemberOverride, apply);
   COUNT = cards.count();
   if (status != 0) return status;
   return cards.reportUnprocessed({"Warning: Unprocessed data on the MEMOV cards. Only Marine"
                                   " growth elimination option (col.19) is supported"},
-                                 Message::unprocessedMemberOverrides);
+                                 messages::unprocessedMemberOverrides);
 }
 
 }  // namespace quandel::deck

@@ -37,7 +37,8 @@ int READMGROV(DeckModel& MODEL) {
     if (fields.isBlank(9, 72)) continue;
     const MarineGrowthZone zone = growthZoneOf(fields, MODEL);
     const float mudline = fields.real(33, 40) * levelFactor(MODEL);
-    if (fields.status() != ioSuccess) return unreadableCard(Message::badMarineGrowth, card, fields);
+    if (fields.status() != ioSuccess)
+      return unreadableCard(messages::badMarineGrowth, card, fields);
     if (MODEL.MGZONES.size() == mostZones) {
       nameLeftOut(Output::log, {"Warning: Max number of MGROV cards (15) exceeded", card});
       continue;
@@ -91,7 +92,7 @@ int READCDM(DeckModel& MODEL) {
     }
     std::array<float, 9> value{};
     fields.reals(7, 6, value);
-    if (fields.status() != ioSuccess) return unreadableCard(Message::badDragInertia, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(messages::badDragInertia, card, fields);
     table.push_back({value[0] * MODEL.INLENFAC,
                      {value[1], value[2], value[3], value[4]},
                      {value[5], value[6], value[7], value[8]}});
@@ -114,10 +115,11 @@ int READWINSHL(DeckModel& MODEL) {
       if (!hasLower || !hasUpper) continue;
       const WindShield zone{fields.real(column, column + 7) * level,
                             fields.real(column + 8, column + 15) * level};
-      if (fields.status() != ioSuccess) return unreadableCard(Message::badWindShield, card, fields);
+      if (fields.status() != ioSuccess)
+        return unreadableCard(messages::badWindShield, card, fields);
       if (MODEL.WSZONES.size() == mostZones) {
-        SACSMSG(Message::tooManyWindShields, mostZones);
-        SACSMSG(Message::badWindShield);
+        SACSMSG(messages::tooManyWindShields, mostZones);
+        SACSMSG(messages::badWindShield);
         return -1;
       }
       MODEL.WSZONES.push_back(zone);

@@ -25,7 +25,7 @@ class JointReader {
     for (const std::string& card : dataCards(Cards::joints)) {
       CardFields fields(card);
       fields.reals(12, 7, numbers_);
-      if (fields.status() != ioSuccess) return unreadableCard(Message::badJoint, card, fields);
+      if (fields.status() != ioSuccess) return unreadableCard(messages::badJoint, card, fields);
       card_ = card;
       name_ = padded(fields.text(7, 10), 4);
       fixity_ = upperCase(padded(fields.text(55, 60), 6));
@@ -53,7 +53,7 @@ class JointReader {
 
  private:
   int tableFull() const {
-    SACSMSG(Message::tooManyJoints, model_.JOINTLIST.limit());
+    SACSMSG(messages::tooManyJoints, model_.JOINTLIST.limit());
     return -1;
   }
 
@@ -118,7 +118,7 @@ class JointReader {
   }
 
   bool readJoint(std::string_view word) {
-    if (HASSPECCHR(name_)) SACSMSG(Message::specialCharacters, 0, "JOINT " + name_);
+    if (HASSPECCHR(name_)) SACSMSG(messages::specialCharacters, 0, "JOINT " + name_);
     const JointName joint = JointName::right(name_);
     const float coarse = isMetric_ ? 100.0F : 12.0F;
     Vector at;

@@ -54,15 +54,15 @@ class LoadReader {
       CardFields fields(card);
       card_ = &card - all.data();
       if (const int status = read(card, fields); status != 0) return status;
-      if (fields.status() != ioSuccess) return unreadableCard(Message::badLoad, card, fields);
+      if (fields.status() != ioSuccess) return unreadableCard(messages::badLoad, card, fields);
     }
     return 0;
   }
 
  private:
-  static int limitReached(Message message, int limit) {
+  static int limitReached(const Message& message, int limit) {
     SACSMSG(message, limit);
-    SACSMSG(Message::badLoad);
+    SACSMSG(messages::badLoad);
     return -1;
   }
 
@@ -95,7 +95,7 @@ class LoadReader {
 
   int startCase(const std::string& card, CardFields& fields) {
     if (number_ >= CONVERSIONRUN.NLCEST)
-      return limitReached(Message::tooManyLoadCases, CONVERSIONRUN.NLCEST);
+      return limitReached(messages::tooManyLoadCases, CONVERSIONRUN.NLCEST);
     constexpr std::size_t nameColumn = 6, nameWidth = 4;
     LoadCase started;
     std::array<float, 5>& factor = started.factor;
@@ -111,7 +111,7 @@ class LoadReader {
                   {"Warning: A factor 0 of a LOADCN card counts like a blank one:", card});
     }
     const int number = model_.LOADCASES.add(started);
-    if (number == 0) return limitReached(Message::tooManyLoadCases, CONVERSIONRUN.NLCEST);
+    if (number == 0) return limitReached(messages::tooManyLoadCases, CONVERSIONRUN.NLCEST);
     number_ = number;
     const int first = model_.LCNAMES.findJustified(card.substr(nameColumn, nameWidth));
     if (first != 0 && first != number) {
@@ -146,7 +146,7 @@ class LoadReader {
   }
 
   int readWind(const std::string& line, CardFields& card) {
-    if (loadCase().wind) return limitReached(Message::tooManyWindsOfCase, 1);
+    if (loadCase().wind) return limitReached(messages::tooManyWindsOfCase, 1);
     WindCard wind;
     for (int i = 0; i < 3; ++i) wind.option[i] = capital(card.text(6 + i, 6 + i));
     wind.velocity = card.real(9, 16);
@@ -176,7 +176,7 @@ class LoadReader {
     CurrentProfile& current = loadCase().current;
     std::vector<CurrentPoint>& points = current.points;
     if (points.size() >= mostCurrents) {
-      return limitReached(Message::tooManyCurrents, mostCurrents);
+      return limitReached(messages::tooManyCurrents, mostCurrents);
     }
     CurrentPoint point{card.real(9, 16), card.real(17, 24), card.real(25, 32)};
     if (points.empty()) {
@@ -299,7 +299,7 @@ class LoadReader {
   int readLoad(CardFields& card) {
     std::vector<Load>& loads = loadCase().loads;
     if (static_cast<int>(loads.size()) == CONVERSIONRUN.NLDEST)
-      return limitReached(Message::tooManyLoads, CONVERSIONRUN.NLDEST);
+      return limitReached(messages::tooManyLoads, CONVERSIONRUN.NLDEST);
     loads.push_back(readLoadLine(model_, number_, card_, card));
     return 0;
   }

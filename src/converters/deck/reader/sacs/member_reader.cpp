@@ -49,8 +49,8 @@ class MemberReader {
     }
     endMemberList();
     repeated_.tell();
-    if (removed_ > 0) SACSMSG(Message::membersRemoved, removed_);
-    if (wishbones_ > 0) SACSMSG(Message::wishbonesDetected, wishbones_);
+    if (removed_ > 0) SACSMSG(messages::membersRemoved, removed_);
+    if (wishbones_ > 0) SACSMSG(messages::wishbonesDetected, wishbones_);
     return 0;
   }
 
@@ -74,9 +74,9 @@ class MemberReader {
       return 0;
     }
     Member member = mainCard(fields);
-    if (fields.status() != ioSuccess) return unreadableCard(Message::badMember, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(messages::badMember, card, fields);
     bool hasSecondCard = capital(fields.text(16, 16)) == 'A';
-    if (hasSecondCard && cards_.empty()) return missingCard(Message::badMember, card);
+    if (hasSecondCard && cards_.empty()) return missingCard(messages::badMember, card);
     for (int end = 0; end < 2; ++end) {
       const int status = FINDJOINT(member.end[end], model_, member.deckEnd[end], card);
       if (status != 0) return status;
@@ -91,7 +91,7 @@ class MemberReader {
     if (isRemoved(member, card)) return 0;
     const int row = model_.MEMBERLIST.add(member);
     if (row == 0) {
-      SACSMSG(Message::tooManyMembers, model_.MEMBERLIST.limit());
+      SACSMSG(messages::tooManyMembers, model_.MEMBERLIST.limit());
       return -1;
     }
     cardOf_.push_back(&card);
@@ -117,7 +117,7 @@ class MemberReader {
     const float length = fields.real(46, 50);
     if (length > 0) member.codeLength = length * coarse_;
     if (fields.status() == ioSuccess) return true;
-    (void)unreadableCard(Message::badMember, card, fields);
+    (void)unreadableCard(messages::badMember, card, fields);
     return false;
   }
 

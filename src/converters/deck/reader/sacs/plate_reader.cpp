@@ -115,7 +115,7 @@ void nameNoStiffness(const PlateGroup& group, std::string_view card) {
 }
 
 int groupsFull() {
-  SACSMSG(Message::badPlateGroup);
+  SACSMSG(messages::badPlateGroup);
   return -1;
 }
 
@@ -132,12 +132,12 @@ class PlateReader {
         continue;
       }
       if (model_.PLATELIST.full()) {
-        SACSMSG(Message::tooManyPlates, model_.PLATELIST.limit());
+        SACSMSG(messages::tooManyPlates, model_.PLATELIST.limit());
         return -1;
       }
       Plate plate = plateOf(fields);
       const bool hasRoom = setGroup(fields, card, plate);
-      if (fields.status() != ioSuccess) return unreadableCard(Message::badPlate, card, fields);
+      if (fields.status() != ioSuccess) return unreadableCard(messages::badPlate, card, fields);
       if (!hasRoom) return groupsFull();
       if (model_.PLATELIST.add(plate) == 0) return -1;
       repeated_.add({&card, 1});
@@ -216,7 +216,7 @@ int READPGRUP(DeckModel& MODEL, int& COUNT) {
     group.label = fields.text(7, 9);
     group.type = upperCase(fields.text(17, 17));
     groups.take(fields, groupColumns, group);
-    if (fields.status() != ioSuccess) return unreadableCard(Message::badPlateGroup, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(messages::badPlateGroup, card, fields);
     tellUsualSteel(fields, groupColumns, isTold);
     nameNoStiffness(group, card);
     if (group.density < MODEL.INDENSFAC) {  // below 1 in the unit of the deck

@@ -77,7 +77,7 @@ int COUNTLOADS(DeckModel& MODEL) {
     if (isLoadCase(line)) {
       name = padded(CardFields(line).text(7, 10), 4);
       if (CONVERSIONRUN.NLCEST == mostCases) {
-        SACSMSG(Message::tooManyLoadCases, mostCases);
+        SACSMSG(messages::tooManyLoadCases, mostCases);
         return -1;
       }
       CONVERSIONRUN.NLCEST = MODEL.LCNAMES.add(name);
@@ -90,7 +90,7 @@ int COUNTLOADS(DeckModel& MODEL) {
   }
   closeCase();
   if (static_cast<std::int64_t>(CONVERSIONRUN.NLCEST) * mostOfOneCase > mostLoads) {
-    SACSMSG(Message::tooManyLoads, mostLoads);
+    SACSMSG(messages::tooManyLoads, mostLoads);
     mostOfOneCase = mostLoads / CONVERSIONRUN.NLCEST;
   }
   return 0;

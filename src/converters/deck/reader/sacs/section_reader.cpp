@@ -18,8 +18,8 @@ constexpr std::string_view supportedKinds[] = {"TUB", "CON", "WF",  "WFC", "PLG"
 
 void checkName(const SectionName& name) {
   const std::string named = "SECT " + name.text();
-  if (HASSPECCHR(name.view())) SACSMSG(Message::specialCharacters, 0, named);
-  if (STARTDIGIT(name.view())) SACSMSG(Message::startsWithDigit, 0, named);
+  if (HASSPECCHR(name.view())) SACSMSG(messages::specialCharacters, 0, named);
+  if (STARTDIGIT(name.view())) SACSMSG(messages::startsWithDigit, 0, named);
 }
 
 // The values of the card, in the units of the deck.
@@ -54,7 +54,7 @@ void convert(Section& section, float length) {
 void nameWhatIsLost(const DeckModel& model, const Section& section) {
   const std::string name = section.name.text();
   if (section.kind == "DTB") {
-    sayLeftOut(Message::dentedTube, 0, "SECT " + name);
+    sayLeftOut(messages::dentedTube, 0, "SECT " + name);
   }
   const auto& [top, topThickness, inner, innerWall, bottom, bottomThickness] = section.dimension;
   if (section.kind == "TUB" && (inner != 0 || innerWall != 0)) {
@@ -84,13 +84,13 @@ int READSECT(DeckModel& MODEL) {
       continue;
     }
     Section section = sectionOf(fields);
-    if (fields.status() != ioSuccess) return unreadableCard(Message::badSection, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(messages::badSection, card, fields);
     checkName(section.name);
     nameWhatIsLost(MODEL, section);
     convert(section, MODEL.INLENFAC);
     if (MODEL.SECTIONLIST.add(section) == 0) {
       say(asError, "Maximum number of sections ( {} ) exceeded", MODEL.SECTIONLIST.limit());
-      SACSMSG(Message::badSection);
+      SACSMSG(messages::badSection);
       return -1;
     }
   }

@@ -45,7 +45,7 @@ int READS3DLCOMB(DeckModel& MODEL) {
     if (number == 0) {
       number = MODEL.LCOMBLIST.add({});
       if (number == 0) {
-        SACSMSG(Message::tooManyCombinations, MODEL.LCOMBLIST.limit());
+        SACSMSG(messages::tooManyCombinations, MODEL.LCOMBLIST.limit());
         return -1;
       }
       names.add(name);
@@ -64,7 +64,7 @@ int READS3DLCOMB(DeckModel& MODEL) {
         combination.components.push_back({{}, found, factor / 100});
       }
     }
-    if (fields.status() != ioSuccess) return unreadableCard(Message::badCombination, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(messages::badCombination, card, fields);
   }
   return 0;
 }
@@ -79,7 +79,7 @@ int READS3DGRPOV(DeckModel& MODEL) {
     const float area = fields.real(34, 40, 1);
     const float first = fields.real(41, 46, 2), second = fields.real(47, 52, 2);
     if (fields.status() != ioSuccess)
-      return unreadableCard(Message::badGroupOverride, card, fields);
+      return unreadableCard(messages::badGroupOverride, card, fields);
     if (!fields.isBlank(19, 33) || !fields.isBlank(53, 77)) {
       nameLeftOut(Output::check,
                   {" Warning: Unprocessed data on the GRPOV cards", card.substr(0, 80)});
@@ -88,7 +88,7 @@ int READS3DGRPOV(DeckModel& MODEL) {
     last = label;
     int row = MODEL.GROUPLIST.find(label);
     if (row == 0) {
-      sayLeftOut(Message::groupOfOverrideNotFound, 0, padded(label.view(), 8));
+      sayLeftOut(messages::groupOfOverrideNotFound, 0, padded(label.view(), 8));
       continue;
     }
     for (int segment = 1; segment < count && row != 0; ++segment) row = MODEL.GROUPLIST.next(row);

@@ -45,9 +45,9 @@ struct UnitSystem {
   Message message;
 };
 constexpr UnitSystem unitSystems[] = {
-    {"ME", 'M', 10.0F, 10.0F, 1.0E-12F, 1028.0F, 7854.0F, 1000.0F, Message::metricStrucadDeck},
-    {"SI", 'S', 1000.0F, 10.0F, 1.019368E-10F, 10.08F, 77.0F, 1000.0F, Message::siStrucadDeck},
-    {"US", 'U', 4448.22F, 25.4F, 1.60185E-11F, 64.2F, 490.0F, 304.8F, Message::usStrucadDeck},
+    {"ME", 'M', 10.0F, 10.0F, 1.0E-12F, 1028.0F, 7854.0F, 1000.0F, messages::metricStrucadDeck},
+    {"SI", 'S', 1000.0F, 10.0F, 1.019368E-10F, 10.08F, 77.0F, 1000.0F, messages::siStrucadDeck},
+    {"US", 'U', 4448.22F, 25.4F, 1.60185E-11F, 64.2F, 490.0F, 304.8F, messages::usStrucadDeck},
 };
 
 class CardSorter {
@@ -71,7 +71,7 @@ class CardSorter {
     }
     const auto* system = std::ranges::find(unitSystems, letter_, &UnitSystem::letter);
     if (isUnsupported_ || system == std::end(unitSystems)) {
-      SACSMSG(Message::unsupportedUnits);
+      SACSMSG(messages::unsupportedUnits);
       return -1;
     }
     const float seaDensity = densityOr(model_.SEADENS, system->seaDensity);
@@ -166,9 +166,10 @@ int readUserSections() {
 }
 
 int runReaders(DeckModel& model) {
-  using enum Message;
+  using namespace messages;
   Readers readers;
-  const auto read = [&](Cards kind, Message before, auto reader, Message after, const auto& table) {
+  const auto read = [&](Cards kind, const Message& before, auto reader, const Message& after,
+                        const auto& table) {
     readers.run(
         !dataCards(kind).empty(), before, [&] { return reader(model); }, after,
         [&] { return table.size(); });

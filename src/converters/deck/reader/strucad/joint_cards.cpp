@@ -29,7 +29,7 @@ int READS3DJOIN(DeckModel& MODEL) {
     CardFields fields(card);
     std::array<float, 6> number{};
     fields.reals(12, 7, number, 2);
-    if (fields.status() != ioSuccess) return unreadableCard(Message::badJoint, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(messages::badJoint, card, fields);
     const std::string name = padded(fields.text(7, 10), 4);
     const std::string fixity = upperCase(padded(fields.text(55, 60), 6));
     if (fixity == "ELASTI" || fixity == "ELASTC" || fixity == "PERSET") {
@@ -52,7 +52,7 @@ int READS3DJOIN(DeckModel& MODEL) {
       hasRoom = MODEL.SUPPORTLIST.add(supportOf(joint, fixity)) != 0;
     }
     if (!hasRoom) {
-      SACSMSG(Message::tooManyJoints, MODEL.JOINTLIST.limit());
+      SACSMSG(messages::tooManyJoints, MODEL.JOINTLIST.limit());
       return -1;
     }
   }

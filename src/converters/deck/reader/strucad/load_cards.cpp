@@ -37,14 +37,14 @@ class LoadReader {
       const std::string kind = upperCase(padded(card, 6));
       if (kind == "LOADCN") {
         if (model_.LOADCASES.size() == mostCases) {
-          SACSMSG(Message::tooManyLoadCases, mostCases);
+          SACSMSG(messages::tooManyLoadCases, mostCases);
           return -1;
         }
         startCase(card, fields);
       } else {
         read(kind, card, fields);
       }
-      if (fields.status() != ioSuccess) return unreadableCard(Message::badLoad, card, fields);
+      if (fields.status() != ioSuccess) return unreadableCard(messages::badLoad, card, fields);
     }
     return 0;
   }

@@ -95,7 +95,7 @@ int READS3DMEMB(DeckModel& MODEL) {
     }
     Member member = memberOf(fields);
     const float density = fields.real(65, 70, 4);
-    if (fields.status() != ioSuccess) return unreadableCard(Message::badMember, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(messages::badMember, card, fields);
     if (const int status = takeOffsets(MODEL, card, 1, cards, member); status != 0) return status;
     if (member.chordAngle != 0 && std::abs(member.chordAngle) < 1.0F) {
       nameLeftOut(Output::check, {"Warning: chord angle below 1 degree is not used:", card});
@@ -115,7 +115,7 @@ int READS3DMEMB(DeckModel& MODEL) {
     }
     const int row = MODEL.MEMBERLIST.add(member);
     if (row == 0) {
-      SACSMSG(Message::tooManyMembers, MODEL.MEMBERLIST.limit());
+      SACSMSG(messages::tooManyMembers, MODEL.MEMBERLIST.limit());
       return -1;
     }
     listMember(MODEL, row, fields);
@@ -137,7 +137,7 @@ int READS3DPLATE(DeckModel& MODEL) {
       continue;
     }
     if (MODEL.PLATELIST.full()) {
-      SACSMSG(Message::tooManyPlates, MODEL.PLATELIST.limit());
+      SACSMSG(messages::tooManyPlates, MODEL.PLATELIST.limit());
       return -1;
     }
     Plate plate;
@@ -147,7 +147,7 @@ int READS3DPLATE(DeckModel& MODEL) {
     if (plate.corner[3] == plate.corner[2]) plate.corner[3] = {};
     plate.group = fields.text(28, 30);
     const PlateGroup own = propertiesOf(fields, units, MODEL.MEMBDENS);
-    if (fields.status() != ioSuccess) return unreadableCard(Message::badPlate, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(messages::badPlate, card, fields);
     const bool hasMaterial = !fields.isBlank(48, 64) || !fields.isBlank(70, 74);
     const bool isLikeOneBefore =
         plate.group.blank() && own.thickness == 0 && !hasMaterial && !MODEL.PLATELIST.empty();
@@ -158,7 +158,7 @@ int READS3DPLATE(DeckModel& MODEL) {
     } else if (plate.group.blank()) {
       plate.groupRow = groups.groupFor(own);
       if (plate.groupRow == 0) {
-        SACSMSG(Message::tooManyPlates, MODEL.PGRUPLIST.limit());
+        SACSMSG(messages::tooManyPlates, MODEL.PGRUPLIST.limit());
         return -1;
       }
     } else if (own.thickness != 0 || hasMaterial) {

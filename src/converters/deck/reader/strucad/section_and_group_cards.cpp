@@ -19,7 +19,7 @@ namespace {
 constexpr std::string_view supportedKinds[] = {"TUB", "CON", "WF",  "ANG", "BOX",
                                                "CHL", "PLG", "PRI", "WFC"};
 
-int tableFull(std::string_view what, int limit, Message message) {
+int tableFull(std::string_view what, int limit, const Message& message) {
   say(asError, "Maximum number of {} ( {} ) exceeded", what, limit);
   SACSMSG(message);
   return -1;
@@ -80,7 +80,7 @@ int READS3DSECT(DeckModel& MODEL) {
       continue;
     }
     const Section section = sectionOf(fields, units);
-    if (fields.status() != ioSuccess) return unreadableCard(Message::badSection, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(messages::badSection, card, fields);
     if (kind != "TUB" && kind != "PRI" && !fields.isBlank(19, 48)) {
       nameLeftOut(Output::check, {"Warning: SECT has properties of its own. They are derived from "
                                   "its dimensions:",
@@ -91,7 +91,7 @@ int READS3DSECT(DeckModel& MODEL) {
                   {"Warning: SECT is defined again. Its members have the first definition:", card});
     }
     if (MODEL.SECTIONLIST.add(section) == 0) {
-      return tableFull("sections", MODEL.SECTIONLIST.limit(), Message::badSection);
+      return tableFull("sections", MODEL.SECTIONLIST.limit(), messages::badSection);
     }
   }
   return 0;
@@ -105,7 +105,7 @@ int READS3DGRUP(DeckModel& MODEL) {
   for (const std::string& card : CONVERSIONRUN.cards(Cards::groups)) {
     CardFields fields(card);
     const Group group = groupOf(fields, units, MODEL.MEMBDENS);
-    if (fields.status() != ioSuccess) return unreadableCard(Message::badGroup, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(messages::badGroup, card, fields);
     if (!fields.isBlank(9, 9)) {
       nameLeftOut(Output::check, {"Warning: Taper of a GRUP (column 9) not converted:", card});
     }
@@ -123,7 +123,7 @@ int READS3DGRUP(DeckModel& MODEL) {
                                 .dimension = {group.tubeDiameter, group.tubeThickness}}) != 0;
     }
     if (!hasRoom)
-      return tableFull("groups or sections", MODEL.GROUPLIST.limit(), Message::badGroup);
+      return tableFull("groups or sections", MODEL.GROUPLIST.limit(), messages::badGroup);
   }
   return 0;
 }
@@ -141,7 +141,7 @@ int READS3DPGRUP(DeckModel& MODEL) {
     group.yieldStress = valueOr(fields.real(30, 35, 1), units.usualYield) * units.stress;
     const float density = fields.real(73, 80, 5);
     group.density = densityOr(density, MODEL.MEMBDENS) * units.density;
-    if (fields.status() != ioSuccess) return unreadableCard(Message::badPlateGroup, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(messages::badPlateGroup, card, fields);
     if (!group.type.blank() && group.type != "I") {
       nameLeftOut(Output::check, {"Warning: Plates of a PGRUP with a type (column 17) are written "
                                   "as ordinary isotropic plates:",
@@ -155,7 +155,7 @@ int READS3DPGRUP(DeckModel& MODEL) {
                   {"Warning: PGRUP is defined again. Its plates have the first definition:", card});
     }
     if (MODEL.PGRUPLIST.add(group) == 0) {
-      return tableFull("plate groups", MODEL.PGRUPLIST.limit(), Message::badPlateGroup);
+      return tableFull("plate groups", MODEL.PGRUPLIST.limit(), messages::badPlateGroup);
     }
   }
   return 0;
