@@ -183,6 +183,28 @@ TEST(DeckHydroOverrides, ABlankCoefficientKeepsThatOfTheGroup) {
             (HydroCoefficients{.normalDrag1 = 1.2F, .normalInertia2 = 2}));
 }
 
+// Cards of one load case win over those of all, and those of a member over its group's.
+TEST(DeckHydroOverrides, TheNearestCardWins) {
+  const auto group = [](std::string_view drag) {
+    return card({{1, "GRPOV"}, {16, "LG2"}, {53, drag}});
+  };
+  const auto member = [](std::string_view drag) {
+    return card({{1, "MEMOV"}, {8, " 103 102"}, {53, drag}});
+  };
+  OverrideRun run;
+  run.model.MEMBERLIST(4).group = "LG2";
+  ASSERT_EQ(run.groups({group(" 0.4"), "LOADCN   1", wave("  30.0"), group(" 0.5"), "LOADCN   2",
+                        wave("  30.0"), group(" 0.6"), "LOADCN   3", wave("  30.0")}),
+            0);
+  ASSERT_EQ(run.members({member(" 0.7"), "LOADCN   1", wave("  30.0"), member(" 0.9"), "LOADCN   2",
+                         wave("  30.0"), "LOADCN   3", wave("  30.0")}),
+            0);
+  std::vector<float> drag;
+  for (const auto& entry : run.model.MEMDIRCOEF.of(4))
+    drag.push_back(entry.hydro.coefficients.normalDrag1);
+  EXPECT_EQ(drag, (std::vector{0.9F, 0.6F, 0.7F}));
+}
+
 TEST(DeckHydroOverrides, ZerosChangeNothingButFactors) {
   OverrideRun run;
   Member& member = run.model.MEMBERLIST(4);

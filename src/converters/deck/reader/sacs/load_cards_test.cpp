@@ -236,6 +236,27 @@ TEST(DeckLoadCards, Waves) {
   }
 }
 
+// A length wins over the period; a stream function wave that has a period keeps it.
+TEST(DeckLoadCards, WavesWithALength) {
+  const struct {
+    const char *type, *period;
+    float length;  // in mm, 0: the period holds
+    int leftOut;
+  } cases[] = {
+      {"AIRY", "  11.5", 150000, 0}, {"AIRY", "", 150000, 0},  {"STOK", "  11.5", 150000, 1},
+      {"STOK", "", 150000, 1},       {"STRE", "  11.5", 0, 1}, {"STRE", "", 150000, 1},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(std::string(test.type) + test.period);
+    LoadCardRun run;
+    std::string line = waveCard(test.type);
+    line.replace(24, 14, padded(test.period, 6) + "  150.00");
+    ASSERT_EQ(run.read({firstCase, line}), 0);
+    EXPECT_EQ(run.loadCase().wave.length, test.length);
+    EXPECT_EQ(CONVERSIONRUN.leftOut, test.leftOut);
+  }
+}
+
 TEST(DeckLoadCards, UserDefinedKinematicsAreNamedOnce) {
   LoadCardRun run;
   ASSERT_EQ(run.read({firstCase, "WAVE      HEAD  1.0", "WAVE      XLOC  1.0"}), 0);
