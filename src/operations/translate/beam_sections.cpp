@@ -93,7 +93,7 @@ int RESF11(Translation& TRANSLATION) {
     if (!words) break;
     const int type = section.size() > 2 ? nearestInteger(section[2]) : 0;
     if (type < 0 || type >= std::ssize(sectionRecords)) {
-      say(asText,
+      say(asLost(1),
           {"UNKNOWN BEAM CROSS-SECTION TYPE NO: $$$$$$ ENCOUNTERED.", "SECTION DATA IGNORED."},
           type);
       continue;

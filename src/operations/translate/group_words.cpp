@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 
 #include "cmdinput/interrupt_check.h"
 #include "foundation/messages/message_library.h"
@@ -118,8 +119,9 @@ int GroupWords<Word>::end(std::string_view outcome) {
   if (!*this) return translationEnded;
   if (Calls<Word>::end(translation_.FILE) != 0) return refuse("THE GROUP CANNOT BE READ.");
   if (notNumbers_ > 0)
-    say(asHarmless, "DATA GROUP {}: VALUES THAT ARE NO NUMBERS: {}. THE FIRST ONE IS {}.", group_,
-        notNumbers_, firstNotNumber_ == firstNotNumber_ ? "INFINITE" : "NaN");
+    say(std::exchange(translation_.hasToldNotNumbers, true) ? asHarmless : asNews,
+        "DATA GROUP {}: VALUES THAT ARE NO NUMBERS: {}. THE FIRST ONE IS {}.", group_, notNumbers_,
+        firstNotNumber_ == firstNotNumber_ ? "INFINITE" : "NaN");
   say(asText, group_ == hierarchyGroup ? "DATA GROUP $$$ {}" : "DATA GROUP $$ {}", group_, outcome);
   return 0;
 }

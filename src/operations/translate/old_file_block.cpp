@@ -85,7 +85,7 @@ int legalType(int type) {
   }
   say(asText, " ");
   const int replacement = ++TRANSLATIONMEMORY.replacedTypes;
-  say(asHarmless,
+  say(asNews,
       {"WARNING: ERROR ON OLD RESULTS FILE:", "         ILLEGAL SUPERELEMENT TYPE DETECTED.",
        "         TYPE NO. FOUND       : $$$$$$$", "         TYPE NO. IS RESET TO : $$$$$$$", " "},
       type, replacement);

@@ -463,7 +463,8 @@ TEST_F(OldResults, AModelThatWasChangedBehindItsAnalysisIsTold) {
   OldResultsBlock block = squareWithBeam();
   Numbers& places = block.reals.at(7);
   for (std::size_t i = 3; i < places.size(); i += 3) places[i] = 1;  // as high as the model
-  block.reals.erase(16);                                             // which has other losses
+  block.reals.erase(11);                                             // these have other losses
+  block.reals.erase(16);
   writeFile(block);
   write("T12.FEM", modelFile() + endCard());
   ASSERT_EQ(read(), 0) << output.text();
@@ -478,6 +479,16 @@ TEST_F(OldResults, AModelThatWasChangedBehindItsAnalysisIsTold) {
   EXPECT_TRUE(output.has("THE FIRST IS INTERNAL NODE 3.")) << output.text();
   EXPECT_TRUE(output.has("1 ELEMENTS HAVE ANOTHER TYPE")) << output.text();
   EXPECT_EQ(lost.count(), 2) << output.text();
+}
+
+TEST_F(OldResults, ABeamWhoseSectionIsUnknownCounts) {
+  OldResultsBlock block = squareWithBeam();
+  block.reals.erase(16);
+  writeFile(block);
+  const LossMark lost;
+  ASSERT_EQ(read(), 0) << output.text();
+  EXPECT_TRUE(output.has("UNKNOWN BEAM CROSS-SECTION TYPE NO:     13")) << output.text();
+  EXPECT_EQ(lost.count(), 1);
 }
 
 TEST_F(OldResults, LoadsAreReadInTheFormThatTheyHave) {

@@ -43,6 +43,7 @@ class Translation {
   int FILE = 1;                     // of the grouped reader
   std::vector<HIERARCH> hierarchy;  // by rising references
   TranslatedSuperelement superelement;
+  bool hasToldNotNumbers = false;  // that some values are none
 
   bool hasEnded() const { return hasEnded_; }
   int status() const { return hasEnded_ ? translationEnded : 0; }
