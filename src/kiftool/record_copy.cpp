@@ -11,6 +11,8 @@
 #include "database/results/interface_file_codec.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/read_in_sequence.h"
+#include "database/results/record.h"
+#include "database/results/record_access.h"
 #include "database/results/result_status.h"
 #include "database/results/store_record.h"
 #include "kiftool/datatype_dictionary.h"
@@ -51,6 +53,30 @@ void noteNodes(std::span<const Number> element) {
     if (node >= isNamed.size()) isNamed.resize(std::max(node + 1, 2 * isNamed.size()));
     isNamed[node] = true;
   }
+}
+
+// Whether the output file's record with the references of this one says the same. Zeros behind a
+// record mean nothing.
+template <class Number>
+bool isThereAlready(std::string_view name, std::span<const Number> record) {
+  DataGroup* const group = IDGW73(name).group;
+  if (group == nullptr || group->references() == 0) return false;
+  const std::int64_t there = readEntry(
+      *group, entryNumber(*group, recordReferences(group->references(), group->type(), record)));
+  Number length = 0;
+  if (there <= 0 || !readNumbers(*group, there, 1, std::span(&length, 1))) return false;
+  std::vector<Number> numbers(static_cast<std::size_t>(
+      std::clamp(nearestInteger(length), 1, static_cast<int>(2 * record.size() + 4))));
+  if (!readNumbers(*group, there, 1, std::span(numbers))) return false;
+  const bool isText = group->type() == textType;
+  for (std::size_t i = 1; i < std::max(numbers.size(), record.size()); ++i) {
+    const Number one = i < record.size() ? record[i] : 0,
+                 other = i < numbers.size() ? numbers[i] : 0;
+    const bool isEqual = isText ? textElement(one) == textElement(other)
+                                : static_cast<float>(one) == static_cast<float>(other);
+    if (!isEqual) return false;
+  }
+  return true;
 }
 
 }  // namespace
@@ -165,7 +191,8 @@ int RecordCopier::copyIn(std::vector<Number>& record, std::string& name) {
   if (group.hasNodes) noteNodes(numbers);
   int capacity = length;
   const int status = use.store(name, length, std::span(record).first(length), capacity);
-  if (status == recordAlreadyEstablished && inputFile().isSequential())
+  if (status == recordAlreadyEstablished && inputFile().isSequential() &&
+      !isThereAlready(name, std::span<const Number>(record).first(length)))
     inputFile().findings.note(Finding::DefinedTwice, name);
   const bool isStored =
       status == 0 || status == referenceOutsideTable || status == recordAlreadyEstablished;

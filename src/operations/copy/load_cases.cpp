@@ -3,14 +3,9 @@
 #include <algorithm>
 #include <cstdint>
 #include <string>
-#include <unordered_map>
 
 #include "database/results/read_in_sequence.h"
 #include "database/results/result_status.h"
-#include "foundation/messages/message_library.h"
-#include "foundation/messages/run_outcome.h"
-#include "foundation/text/text_fields.h"
-#include "kiftool/record_copy.h"
 #include "kiftool/record_digest.h"
 #include "kiftool/record_reader.h"
 #include "operations/copy/datatype_kinds.h"
@@ -82,48 +77,6 @@ int LoadCases::highestOccurrence(int attribute) const {
     }
   }
   return highest;
-}
-
-int addLoads(const ResultsFile& input, const std::string& fullName, int& added) {
-  constexpr std::string_view routine = "LODIMP";
-  added = 0;
-  // Masses and the like would count twice, too.
-  const auto isCompared = [](const Datatype& datatype) {
-    return !isTextDatatype(datatype) && (isLoadDatatype(datatype) || datatype.addsUp);
-  };
-  std::unordered_map<std::uint64_t, int> there;
-  bool hadLoads = false;
-  useWorkingFile(routine);
-  const ServiceStatus failure =
-      forEachRecordOf(isCompared, [&](const Datatype& datatype, std::span<const float> record) {
-        ++there[digestOf(datatype.name, record)];
-        hadLoads = hadLoads || isLoadDatatype(datatype);
-      });
-  if (failure) return failure.status;
-  selectFiles(routine, input, workingFile);
-  int leftOut = 0;
-  RecordCopier copier(SingleFamily::Real);
-  copier.choose([&](std::string_view name, std::span<const float> record) {
-    const Datatype* datatype = datatypeNamed(trimmed(name));
-    if (datatype == nullptr || !isCompared(*datatype)) return true;
-    const auto same = there.find(digestOf(datatype->name, record));
-    const bool isThere = same != there.end() && same->second-- > 0;
-    ++(isThere ? leftOut : added);
-    return !isThere;
-  });
-  int status = 0;
-  for (std::string name; status == 0;) status = copier.copyNext(name);
-  if (!copiedAll(status) || added + leftOut == 0 || !(hadLoads || leftOut > 0)) return status;
-  constexpr std::string_view both = "THE MODEL FILE HAS LOADS AS WELL AS THE LOAD FILE {}.",
-                             counts =
-                                 "{} LOAD RECORDS ARE ADDED, {} ARE LEFT OUT: THE MODEL FILE "
-                                 "HAS THE SAME.";
-  if (hadLoads && added > 0) {
-    warnEverybody({both, counts}, fullName, added, leftOut);
-  } else {
-    say(asHarmless, {both, counts}, fullName, added, leftOut);
-  }
-  return status;
 }
 
 int findLoads(int SRCF, int SRCSUP, int DSTF, int DSTSUP, std::vector<int>& OFFSETS) {

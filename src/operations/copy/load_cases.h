@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "kiftool/result_records.h"
-#include "workspace/selected_files.h"
 
 namespace quandel {
 
@@ -24,11 +23,6 @@ class LoadCases {
  private:
   std::map<int, std::vector<CaseAttribute>> cases_;
 };
-
-// Copies the loads of an Interface File into the working file's current superelement. When that has
-// loads or masses already, as after WRITE FEM, each of them stands for an equal one of the file,
-// which is left out; the user is told. ADDED: how many are new. The status is that of MRES73.
-[[nodiscard]] int addLoads(const ResultsFile& input, const std::string& fullName, int& ADDED);
 
 // Where the loads of one superelement stand in another one: OFFSETS, ascending, are what their
 // load-case numbers have become greater by; none when they are not all there. 0, or a negative

@@ -9,7 +9,7 @@
 #include "foundation/utility/file_opening.h"
 #include "kiftool/record_copy.h"
 #include "kiftool/results_file_copy.h"
-#include "operations/copy/load_cases.h"
+#include "operations/joined_loads.h"
 #include "operations/translate/old_results.h"
 #include "platform/io_status.h"
 #include "workspace/file_choices.h"
@@ -54,14 +54,15 @@ bool hasOtherForm(int unit, const std::string& form) {
 }
 
 // Copies the file, whose IDENT takes the place of the one that is there.
-Outcome copyFile(Translation& translation, const CompanionFile& file, const std::string& fullName,
-                 int unit) {
+Outcome copyFile(Translation& translation, const CompanionFile& file, const std::string& modelName,
+                 const std::string& fullName, int unit) {
   int released = 0;
   (void)DREC73("IDENT", released, std::array{1}, 1);  // there may be none
   int status = selectFiles(routine, {unit, file.form}, workingFile);
   int added = 0;
   if (status == 0)
-    status = file.letter == 'L' ? addLoads({unit, file.form}, fullName, added) : MRES73(10);
+    status =
+        file.letter == 'L' ? addLoads({unit, file.form}, {modelName, fullName}, added) : MRES73(10);
   const bool isCopied = copiedAll(status);
   if (!isCopied && status != copyInterrupted) {
     reportFailedCopy("ERROR: THE INTERFACE FILE COULD NOT BE READ.", fullName, status);
@@ -79,7 +80,7 @@ Outcome copyFile(Translation& translation, const CompanionFile& file, const std:
 Outcome readFile(Translation& translation, CompanionFile file, int type) {
   std::string extension, unusedForm;
   GETFXT(femFormatted, extension, unusedForm);
-  const std::string name = file.letter + std::to_string(type);
+  const std::string number = std::to_string(type), name = file.letter + number;
   const std::string& prefix = TRANSLATIONMEMORY.prefix;
   const std::string fullName = fullFileName(prefix, name, extension);
   const int unit = WORKSTATE.interfaceWrite;  // the old results file keeps the one for reading
@@ -109,7 +110,8 @@ Outcome readFile(Translation& translation, CompanionFile file, int type) {
     return Outcome::Absent;
   }
 
-  const Outcome outcome = copyFile(translation, file, fullName, unit);
+  const Outcome outcome =
+      copyFile(translation, file, fullFileName(prefix, "T" + number, extension), fullName, unit);
   (void)closeReported(unit, 1);
   if (outcome == Outcome::Failed) {
     say(asHarmless, file.otherwise);

@@ -10,7 +10,7 @@
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "foundation/utility/replaced_files.h"
-#include "operations/copy/load_cases.h"
+#include "operations/joined_loads.h"
 #include "platform/byte_files.h"
 #include "platform/file_names.h"
 #include "platform/io_status.h"
@@ -22,7 +22,6 @@ namespace quandel {
 namespace {
 
 constexpr std::string_view implicitRead = "Implicit read of Load Interface File:";
-constexpr int notThere = -2;
 
 // The loads of T7 stand in L7, those of SHIP-T7 in SHIP-L7. Empty for a model of another name.
 std::string loadFileName(std::string_view model) {
@@ -35,6 +34,12 @@ std::string loadFileName(std::string_view model) {
   std::string name(model);
   name[letter] = 'L';
   return name;
+}
+
+// T7, whose number may be another one since it was copied.
+bool isNamedByNumber(std::string_view model) {
+  return model.size() > 1 && (model[0] == 'T' || model[0] == 't') &&
+         model.find_first_not_of("0123456789", 1) == model.npos;
 }
 
 // The first record of the input. It should be the superelement's IDENT, which the model has
@@ -77,7 +82,7 @@ class LoadFile {
   }
   int type() const { return type_; }  // of the superelement, 0 when the file does not tell it
 
-  // Makes the loads the input. 0, -2 there is no such file, -1 it can't be read. The user knows.
+  // Makes the loads the input. 0, noLoadFile, -1 it can't be read. The user knows.
   int begin() {
     int status = openAsInput();
     if (status != 0) return status;
@@ -98,15 +103,12 @@ class LoadFile {
     return openAsInput();
   }
 
-  // Adds them to the superelement of the working file. 0, or -1 after a report.
-  int addToModel() {
-    int added = 0;
-    return addToModel(added);
-  }
-  int addToModel(int& added) {
+  // Adds them to the superelement of the working file, which has the model. ADDED: how many are
+  // new. 0, or -1 after a report.
+  int addToModel(const JoinedFiles& files, int& added) {
     say(asText, {"Reading Load Interface File:", "File name = {}"}, fullName_);
     tellOtherCase(fullName_);
-    const int status = addLoads({unit_, form_}, fullName_, added);
+    const int status = addLoads({unit_, form_}, files, added);
     if (copiedAll(status)) {
       tellIfFileGoesOn({unit_, form_}, fullName_);
     } else {
@@ -129,7 +131,7 @@ class LoadFile {
       say(asText,
           {implicitRead, "THERE IS NONE. THE MODEL FILE MAY HAVE THE LOADS.", "FILE NAME = {}"},
           fullName_);
-      return notThere;
+      return noLoadFile;
     }
     if (io != ioSuccess) {
       say(asError, {implicitRead, "{}", "FILE NAME = {}"}, IOSTXT(io), fullName_);
@@ -155,7 +157,9 @@ class LoadFile {
 }  // namespace
 
 int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_view FORM,
-           std::string_view MODEL) {
+           std::string_view MODEL, bool ISTOLD) {
+  const MessageMeaning news = ISTOLD ? asNote : asNews;
+  int added = 0;
   // Who copies a model renames its loads as well, and the number in both files stays.
   LoadFile own(UNIT, PREFIX, loadFileName(MODEL), EXT, FORM);
   std::string identification = "IDENT";
@@ -170,7 +174,7 @@ int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_
   LoadFile usual(UNIT, PREFIX, "L" + std::to_string(type), EXT, FORM);
   const LoadFile model(UNIT, PREFIX, std::string(MODEL), EXT, FORM);
   const bool areLoadsAlone = model.isThere() && model.path() == usual.path();
-  if (areLoadsAlone) return notThere;  // they were read already
+  if (areLoadsAlone) return noLoadFile;  // they were read already
 
   if (own.isThere() && own.path() != usual.path()) {
     if (const int status = own.begin(); status != 0) return status;
@@ -178,7 +182,7 @@ int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_
       if (usual.isThere() && !haveSameContents(own.path(), usual.path()))
         say(asHarmless, {"THE LOADS ARE THOSE OF {}.", "{} HAS OTHER ONES, AND IS NOT READ."},
             own.fullName(), usual.fullName());
-      return own.addToModel();
+      return own.addToModel({model.fullName(), own.fullName(), true, ISTOLD}, added);
     }
     own.close();
     constexpr std::string_view ofAnother = "{} IS NOT READ: IT HAS THE LOADS OF SUPERELEMENT {},",
@@ -186,16 +190,17 @@ int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_
     if (usual.isThere()) {
       say(asHarmless, {ofAnother, notOfThis}, own.fullName(), own.type(), type);
     } else {
-      say(asNews, {ofAnother, notOfThis}, own.fullName(), own.type(), type);
+      say(news, {ofAnother, notOfThis}, own.fullName(), own.type(), type);
     }
   }
   const int status = usual.begin();
   if (status != 0) return status;
-  int added = 0;
-  const int copied = usual.addToModel(added);
+  const bool goTogether = own.path() == usual.path() || isNamedByNumber(MODEL);
+  const int copied =
+      usual.addToModel({model.fullName(), usual.fullName(), goTogether, ISTOLD}, added);
   // It is known by its number alone, and may be another project's.
   if (added > 0 && (own.path() != usual.path() || hadItsLoads(model.path(), usual.path())))
-    say(asNews, {"THE LOADS OF {} ARE ADDED TO THE MODEL {}:", "ITS NUMBER IS {}, TOO."},
+    say(news, {"THE LOADS OF {} ARE ADDED TO THE MODEL {}:", "ITS NUMBER IS {}, TOO."},
         usual.fullName(), MODEL, type);
   return copied;
 }

@@ -16,10 +16,12 @@ namespace quandel {
 constexpr int readEnded = 1;
 // Reads the Interface File that is open, and those of the superelements that the user selects.
 [[nodiscard]] int KIFREA(int TYPE, std::string_view PREFIX);
-// The load file of the current superelement. -1 it is there and can't be read, -2 there is none, -3
-// type not available. MODEL: the name of the model file, whose loads may have a name like it.
+// The load file of the current superelement. -1 it is there and can't be read, noLoadFile, -3 type
+// not available. MODEL: the name of the model file, whose loads may have a name like it. ISTOLD:
+// another superelement has the same files, and the user knows what is to be said of them.
+constexpr int noLoadFile = -2;
 [[nodiscard]] int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT,
-                         std::string_view FORM, std::string_view MODEL = {});
+                         std::string_view FORM, std::string_view MODEL = {}, bool ISTOLD = false);
 
 [[nodiscard]] int TRANSL();          // old results files; answers as KIFREA
 [[nodiscard]] int MOVESW(int UNIT);  // time-series tables

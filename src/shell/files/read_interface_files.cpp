@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -22,8 +23,9 @@
 #include "kiftool/results_file_copy.h"
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
-#include "operations/copy/load_cases.h"
 #include "operations/copy/result_case_gathering.h"
+#include "operations/joined_loads.h"
+#include "platform/file_marks.h"
 #include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "shell/files/exact_model.h"
@@ -47,6 +49,8 @@ struct FileFamily {
   int type = 0;
   std::string prefix, extension, form;
   std::string_view kind;
+  std::set<std::string> models = {};  // FEM files whose loads were read
+  bool mayHaveLoads = false;          // any of them
 
   int open(std::string_view name) const {
     const auto opener = type == femFormatted ? OPNOLD : OPENRF;
@@ -133,12 +137,19 @@ bool readSecondBlock(const FileFamily& family, std::string_view fullName) {
 
 // The loads of a model that was saved as this superelement. There may be no file with them; of one
 // that cannot be read to its end nothing is kept.
-void readLoads(const FileFamily& family, int reference, std::string_view model) {
-  const int status = LODIMP(family.unit, family.prefix, family.extension, family.kind, model);
+void readLoads(FileFamily& family, int reference, const std::string& model) {
+  const std::string fullName = fullFileName(family.prefix, model, family.extension);
+  const bool isTold = !family.models.insert(model).second;
+  const int status =
+      LODIMP(family.unit, family.prefix, family.extension, family.kind, model, isTold);
   if (status == -1) {
+    family.mayHaveLoads = true;  // the user knows
     return returnToSavedData(routine, reference);
   }
   useWorkingFile(routine);
+  // One that the program has written has all that there are.
+  family.mayHaveLoads = family.mayHaveLoads || status != noLoadFile || hasLoads() ||
+                        !markOfFile(resolveFileName(fullName).path).empty();
   if (status == 0) (void)saveSuperelement(reference);  // it tells why not
 }
 
@@ -160,7 +171,7 @@ std::string superelementFile(const FileFamily& family, int reference, int type) 
 }
 
 // A superelement that cannot be read is left out, and the others are read.
-void readSuperelement(const FileFamily& family, int reference) {
+void readSuperelement(FileFamily& family, int reference) {
   useWorkingFile(routine);
   const int type = superelementType(reference);
   if (type < 1) {
@@ -194,7 +205,7 @@ void readSuperelement(const FileFamily& family, int reference) {
 }
 
 // Those that consist of others may have no files. Where some have one, the others may be missed.
-void readUpper(const FileFamily& family, const std::vector<int>& superelements) {
+void readUpper(FileFamily& family, const std::vector<int>& superelements) {
   std::vector<std::string> missing;
   for (const int reference : superelements) {
     useWorkingFile(routine);
@@ -274,6 +285,9 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
     for (const int reference : selected) readSuperelement(family, reference);
   }
 
+  if (TYPE == femFormatted && !family.mayHaveLoads)
+    say(asNews, {"THE MODEL HAS NO LOADS, AND THERE IS NO FILE WITH THEM.", "FILE NAME = {}"},
+        topFile);
   useWorkingFile(routine);
   recoverSpace();
   if (!isSingleFile) (void)listCasesRead(workingFile.unit);  // tells what differs

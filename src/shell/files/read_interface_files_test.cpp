@@ -1,3 +1,7 @@
+#include <algorithm>
+#include <chrono>
+#include <filesystem>
+
 #include "foundation/messages/run_outcome.h"
 #include "testing/file_commands.h"
 #include "testing/old_results_file.h"
@@ -411,15 +415,100 @@ TEST_F(ReadInterfaceFiles, LoadsThatBothFilesHaveCountOnce) {
     EXPECT_EQ(forces(), (Numbers{100, 100, 0.1F})) << round;
     ASSERT_EQ(run("WRITE FEM ' ' T1 1"), 0) << output.text();
   }
-  const auto mass = [](double kilograms) { return card("BNMASS", {1, 6, kilograms}); };
-  write("T1.FEM", read("T1.FEM").insert(card("IDENT", {1, 1, 3, 0}).size(), mass(50)));
-  write("L1.FEM", load(100) + load(100) + load(100) + load(7) + mass(50) + mass(8) + endCard());
-  ASSERT_EQ(run("READ FEM ' ' T1 ALL"), 0);
-  const std::vector<double> masses = storedNumbers("BNMASS", {1});
-  ASSERT_EQ(masses.size(), 10U) << output.text();
-  EXPECT_EQ(masses[3] + masses[8], 58);
-  EXPECT_TRUE(output.has("3 LOAD RECORDS ARE ADDED, 3 ARE LEFT OUT")) << output.text();
-  EXPECT_EQ(forces(), (Numbers{100, 100, 0.1F, 100, 7}));
+}
+
+// Loads as their load case, node and force; those of case 0 are masses of the node.
+struct Load {
+  int loadCase, node;
+  double value;
+  auto operator<=>(const Load&) const = default;
+};
+using Loads = std::vector<Load>;
+std::string loadCards(const Loads& all) {
+  std::string text;
+  for (const auto& [loadCase, node, value] : all) {
+    text += loadCase == 0 ? card("BNMASS", {double(node), 1, value, 0})
+                          : card("BNLOAD", {double(loadCase), 1, 0, 0, double(node), 1, value, 0});
+  }
+  return text;
+}
+
+TEST_F(ReadInterfaceFiles, AnEditedModelFileIsRight) {
+  constexpr double gravity = -9.81;  // of the model file alone, in case 1
+  const auto read = [&] {
+    Loads all;
+    for (const int node : {1, 2, 3}) {
+      for (const int loadCase : {1, 2, 3}) {
+        const std::vector<double> records = storedNumbers("BNLOAD", {loadCase, node});
+        for (std::size_t i = 0; i < records.size(); i += static_cast<std::size_t>(records[i]))
+          all.push_back({loadCase, node, records.at(i + 7)});
+      }
+      const std::vector<double> masses = storedNumbers("BNMASS", {node});
+      for (std::size_t i = 0; i < masses.size(); i += static_cast<std::size_t>(masses[i]))
+        all.push_back({0, node, masses.at(i + 3)});
+    }
+    std::ranges::sort(all);
+    return all;
+  };
+  const struct {
+    const char* what;
+    Loads model, loads, expected;
+    std::string told;  // of the cases that differ
+    const char* name = "T1";
+  } cases[] = {
+      {"equal", {{2, 1, 40}, {2, 2, 40}}, {{2, 2, 40}, {2, 1, 40}}, {{2, 1, 40}, {2, 2, 40}}, ""},
+      {"changed",
+       {{2, 1, 50}, {2, 2, 50}},
+       {{2, 1, 40}, {2, 2, 40}},
+       {{2, 1, 50}, {2, 2, 50}},
+       "LOAD CASE 2."},
+      {"taken out", {{2, 1, 40}}, {{2, 1, 40}, {2, 2, 40}}, {{2, 1, 40}}, "LOAD CASE 2."},
+      {"one of equal ones taken out",
+       {{2, 1, 40}},
+       {{2, 1, 40}, {2, 1, 40}},
+       {{2, 1, 40}},
+       "LOAD CASE 2."},
+      {"moved, beside others",
+       {{2, 1, 40}, {3, 2, 7}},
+       {{2, 2, 40}, {3, 2, 7}},
+       {{2, 1, 40}, {3, 2, 7}},
+       "LOAD CASE 2."},
+      {"added", {{2, 1, 40}, {2, 2, 40}}, {{2, 1, 40}}, {{2, 1, 40}, {2, 2, 40}}, ""},
+      {"other cases", {{2, 1, 40}}, {{1, 2, 5}, {3, 1, 7}}, {{1, 2, 5}, {2, 1, 40}, {3, 1, 7}}, ""},
+      {"masses", {{0, 1, 50}, {2, 1, 40}}, {{0, 1, 60}}, {{0, 1, 50}, {2, 1, 40}}, "MASSES."},
+      {"both",
+       {{0, 1, 50}, {2, 1, 40}, {3, 1, 1}},
+       {{0, 1, 60}, {2, 1, 4}, {3, 1, 2}},
+       {{0, 1, 50}, {2, 1, 40}, {3, 1, 1}},
+       "LOAD CASES 2, 3 AND MASSES."},
+      {"another model's",
+       {{2, 1, 40}},
+       {{2, 2, 5}, {3, 2, 5}},
+       {{2, 1, 40}},
+       "LOAD CASES 2, 3.",
+       "DECK"},
+  };
+  for (const auto& one : cases) {
+    for (const bool isLoadFileNewer : {false, true}) {
+      SCOPED_TRACE(one.what);
+      const std::string name = one.name, model = name + ".FEM";
+      write(model, block(1, 4) + card("BGRAV", {1, 0, 0, 0, 0, 0, gravity, 0}) +
+                       loadCards(one.model) + endCard());
+      write("L1.FEM", card("IDENT", {1, 1, 3, 0}) + loadCards(one.loads) + endCard());
+      const auto time = std::filesystem::last_write_time(model);
+      std::filesystem::last_write_time("L1.FEM",
+                                       time + std::chrono::hours(isLoadFileNewer ? 1 : -1));
+      RUNOUTCOME = {};
+      ASSERT_EQ(run("READ FEM ' ' " + name + " ALL"), 0) << output.text();
+      EXPECT_EQ(read(), one.expected) << output.text();
+      const bool wasTakenOut = isLoadFileNewer && one.what == std::string("added");
+      const std::string told = wasTakenOut ? "LOAD CASE 2." : one.told;
+      EXPECT_EQ(output.has(model + " AND L1.FEM DIFFER IN " + told), !told.empty())
+          << output.text();
+      EXPECT_EQ(RUNOUTCOME.exitStatus, isLoadFileNewer && !told.empty()) << output.text();
+    }
+  }
+  RUNOUTCOME = {};
 }
 
 TEST_F(ReadInterfaceFiles, LoadFilesMayHaveTheOtherForm) {
