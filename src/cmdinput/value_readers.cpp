@@ -234,6 +234,8 @@ char nextCharacter() {  // of the line, a blank at its end
 bool onlyDefaultsFollow() { return nextCharacter() == QINSTATE.DEFCHR; }
 bool answersFollow() { return nextCharacter() != ' ' && !onlyDefaultsFollow(); }
 
+bool tookDefault() { return itemIsBlank(); }
+
 bool CMDINT() { return QINSTATE.CMDCNT < 0; }
 
 int TXTDBL(std::string_view ITEM, double& VALUE) {

@@ -25,6 +25,8 @@ void SKPCMD();  // the next request skips the rest of the command, up to ";"
 bool onlyDefaultsFollow();
 // An answer to the next question stands on the line already.
 bool answersFollow();
+// The last question was answered with its default, not by a value of the user's own.
+bool tookDefault();
 bool CMDINT();  // input is interactive
 // 0 converted, -1 too large, -2 not whole, -3 no digit, positive: malformed.
 [[nodiscard]] int TXTDBL(std::string_view ITEM, double& VALUE);
