@@ -13,9 +13,21 @@ struct LineLoad {
   bool isWhole() const { return fromEnd1 == 0 && fromEnd2 == 0; }
 };
 
-// The load's distances from other ends, which lie so far inside those that they were measured from.
-// LENGTH: of the beam, below a millionth of which a distance is 0.
-void measureFromEnds(const std::array<float, 2>& INSIDE, float LENGTH, LineLoad& load);
+// The axis between the flexible ends of an eccentric beam, as it is seen from the line between the
+// nodes: with eccentricities that differ it is longer.
+struct FlexibleAxis {
+  std::array<float, 2> inside{};  // how far its ends lie inside the nodes; below 0: outside
+  float seenLength = 1;           // of each unit of its length
+};
+// BETWEENNODES: from the first node to the last; OFFSETS: from the nodes to the flexible ends.
+FlexibleAxis flexibleAxis(const std::array<float, 3>& BETWEENNODES,
+                          const std::array<std::array<float, 3>, 2>& OFFSETS);
+
+// A load along the line between the nodes as one along the flexible axis, and the other way round:
+// with the same force, at the same places seen along that line. LENGTH: of the one that it is
+// wanted for, below a millionth of which a distance is 0.
+void measureFromEnds(const FlexibleAxis& AXIS, float LENGTH, LineLoad& load);
+void measureFromNodes(const FlexibleAxis& AXIS, float LENGTH, LineLoad& load);
 
 // Less than a thousandth of the beam without load is rounding.
 bool isNearlyWhole(const LineLoad& load, float LENGTH);

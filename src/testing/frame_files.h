@@ -38,11 +38,14 @@ inline void addElementLoads(sums::Records& records, int loadCase, std::map<doubl
     const Beam& beam = frame.beams[beams.at(one[4])];
     const Vector first = frame.nodes.at(beam.nodes[0]), last = frame.nodes.at(beam.nodes[1]);
     const Vector along = last + beam.offsets[1] - first - beam.offsets[0];
+    // Distances from the nodes count along the line between them; the load acts on the beam's axis.
     const bool isFromNodes = one[3] == 1;
-    const double inside1 = isFromNodes ? dot(unit(along), beam.offsets[0]) : 0;
-    const double inside2 = isFromNodes ? -dot(unit(along), beam.offsets[1]) : 0;
-    addLineLoad(frame, beam, one[5] - inside1, length(along) - one[6] + inside2,
-                {one[9], one[10], one[11]}, {one[12], one[13], one[14]});
+    const Vector line = isFromNodes ? last - first : along;
+    const double seen = dot(unit(line), unit(along));
+    const double inside1 = isFromNodes ? dot(unit(line), beam.offsets[0]) : 0;
+    const Vector atFirst{one[9], one[10], one[11]}, atLast{one[12], one[13], one[14]};
+    addLineLoad(frame, beam, (one[5] - inside1) / seen, (length(line) - one[6] - inside1) / seen,
+                atFirst * seen, atLast * seen);
   }
   for (const auto& one : records["BEUSLO"]) {
     if (one[0] != loadCase) continue;

@@ -5,6 +5,7 @@
 #include "converters/far_places.h"
 #include "converters/neutral/translation.h"
 #include "foundation/elements/kavel_types.h"
+#include "foundation/mathematics/space_vectors.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "kiftool/model_lookups.h"
 #include "kiftool/model_records.h"
@@ -55,19 +56,15 @@ int findOffsetEnds(NeutralTranslation& STATE, const GELMNT1& element, const GELR
   } else if (status = KIFELG(element.internal, axes.length, axes.ends); status != 0) {
     return STATE.report(status, "KIFELG", GELMNT1::datatype);
   }
-  if (!(axes.length > 0)) return 0;
-  Point along{};
-  VSUB(std::span(axes.ends).last(3), std::span(axes.ends).first(3), 3, along);
+  std::array<Point, 2> places{}, offsets{};
   for (const std::size_t end : {0, 1}) {
     ModelNode node;
     if (const int failure = STATE.findModelNode(element.nodes[end], node); failure != 0)
       return failure;
-    Point offset{};
-    VSUB(std::span(axes.ends).subspan(3 * end, 3), countedFrom(origin, node.position), 3, offset);
-    float product = 0;
-    VDOT(offset, along, 3, product);
-    axes.inside[end] = (end == 0 ? product : -product) / axes.length;
+    places[end] = countedFrom(origin, node.position);
+    VSUB(std::span(axes.ends).subspan(3 * end, 3), places[end], 3, offsets[end]);
   }
+  axes.flexible = flexibleAxis(places[1] - places[0], offsets);
   return 0;
 }
 

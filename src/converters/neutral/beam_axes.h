@@ -2,6 +2,7 @@
 #pragma once
 #include <array>
 
+#include "converters/line_loads.h"
 #include "converters/neutral/frame_directions.h"
 
 namespace quandel {
@@ -13,8 +14,7 @@ struct BeamAxes {
   // x, y, z of both, with their offsets; far from the origin counted from the first node.
   std::array<float, 6> ends{};
   float length = 0;
-  // How far each end lies inside its node, along the beam: the offsets of the ends.
-  std::array<float, 2> inside{};
+  FlexibleAxis flexible;   // as the nodes see it
   bool isDefined = false;  // also false for elements that are no beams
   Directions directions = globalDirections;
 };

@@ -22,7 +22,7 @@ bool findLineLoad(WriteState& WRITE, const BELOAD1& load, int ELEMENTNUMBER, con
   found = {load.fromEnd1, load.fromEnd2, {}};
   std::copy_n(load.values.begin(), std::min(load.values.size(), found.values.size()),
               found.values.begin());
-  if (load.isBetweenNodes == 1) measureFromEnds(AXES.inside, AXES.length, found);
+  if (load.isBetweenNodes == 1) measureFromEnds(AXES.flexible, AXES.length, found);
   std::string_view reason;
   if (load.type == pointLoad)
     reason = "Cannot translate point load on element $$$$$$$$";

@@ -106,7 +106,7 @@ class BeamLoads {
     int halfNumber = 0;  // of one that was written as two beams, 0: in one piece
     // Between the places from which ANSYS measures: the nodes, or the ends of a BEAM44.
     float length = 0;
-    std::array<float, 2> inside{};  // how far its flexible ends lie inside the nodes
+    FlexibleAxis flexible;
     bool isMeasuredFromNodes() const { return element->type != slotBeam44; }
   };
   // The load of one direction, as sfbeam has it.
@@ -142,23 +142,22 @@ class BeamLoads {
   LimitedMessage evenedOutMessage_;
 };
 
-// The flexible ends of a beam, seen along it.
 int BeamLoads::readEnds(Beam& beam) {
-  const Vector3 between = beam.places[beam.nodes - 1] - beam.places[0];
+  const std::size_t lastNode = beam.nodes - 1;
+  const Vector3 between = beam.places[lastNode] - beam.places[0];
   beam.length = length(between);
-  if (beam.nodes != 2 || references_.eccentricity.common == 0 || !(beam.length > 0)) return 0;
+  if (references_.eccentricity.common == 0) return 0;
   std::array<Vector3, 2> offsets{};
   for (std::size_t end = 0; end < 2; ++end) {
     GECCEN eccentricity;
-    const int number = references_.eccentricity.at(end);
+    const int number = references_.eccentricity.at(end * lastNode);
     const int status = number < 1 ? 0 : reader_.fetch(eccentricity, {number});
     if (status < 0) return fail(status, GECCEN::datatype);
     offsets[end] = eccentricity.vector;
   }
-  const Vector3 along = between + offsets[1] - offsets[0];
-  if (!(length(along) > 0)) return 0;
-  beam.inside = {dot(unit(along), offsets[0]), -dot(unit(along), offsets[1])};
-  if (!beam.isMeasuredFromNodes()) beam.length = length(along);
+  beam.flexible = flexibleAxis(between, offsets);
+  const float flexibleLength = length(between + offsets[1] - offsets[0]);
+  if (!beam.isMeasuredFromNodes() && flexibleLength > 0) beam.length = flexibleLength;
   return 0;
 }
 
@@ -218,17 +217,27 @@ void BeamLoads::addLoad(BeamLoad& sum, const Load& load, const Beam& beam) {
   constexpr std::size_t ofBothEnds = 6;
   LineLoad line;
   std::copy_n(load.values.begin(), std::min(load.values.size(), ofBothEnds), line.values.begin());
+  Vector3 atMiddle{};  // what the load has there beyond the mean of both ends
+  if (load.values.size() > ofBothEnds && reason.empty()) {
+    std::copy(load.values.begin() + ofBothEnds, load.values.end(), line.values.begin() + 3);
+    for (std::size_t i = 0; i < 3; ++i)
+      atMiddle[i] = load.values[i + 3] - (line.values[i] + line.values[i + 3]) / 2;
+  }
+  bool isFromNodes = false;
   if constexpr (!isAlongEdge) {
     line.fromEnd1 = load.fromEnd1;
     line.fromEnd2 = load.fromEnd2;
-    const bool isFromNodes = load.isBetweenNodes == 1;
+    isFromNodes = load.isBetweenNodes == 1;
     if (isFromNodes) {
       say(asHarmless, "Load on element $$$$$$$$ is not measured between flex. ends", number);
     }
-    if (isFromNodes != beam.isMeasuredFromNodes()) {
-      const float sign = isFromNodes ? 1.0F : -1.0F;
-      measureFromEnds({sign * beam.inside[0], sign * beam.inside[1]}, beam.length, line);
-    }
+  }
+  if (isFromNodes && !beam.isMeasuredFromNodes()) {
+    measureFromEnds(beam.flexible, beam.length, line);
+    atMiddle = atMiddle * beam.flexible.seenLength;
+  } else if (!isFromNodes && beam.isMeasuredFromNodes()) {
+    measureFromNodes(beam.flexible, beam.length, line);
+    atMiddle = atMiddle * (1 / beam.flexible.seenLength);
   }
   if (reason.empty() && !line.isWhole() && line.fromEnd1 + line.fromEnd2 >= beam.length) {
     reason = "Load on element $$$$$$$$ ends before it begins";
@@ -241,10 +250,8 @@ void BeamLoads::addLoad(BeamLoad& sum, const Load& load, const Beam& beam) {
     say(asLost(1), "Imaginary part of the load on element $$$$$$$$ is not converted.", number);
   }
   sum.isAny = true;
-  if (load.values.size() > ofBothEnds) {
-    for (std::size_t i = 0; i < load.values.size(); ++i)
-      sum.atNodes[i / 3][i % 3] += load.values[i];
-  } else if (line.isWhole()) {
+  sum.atNodes[1] = sum.atNodes[1] + atMiddle;
+  if (line.isWhole()) {
     addWhole(sum, beam, line);
   } else {
     sum.parts.push_back(line);

@@ -186,6 +186,27 @@ TEST_F(AnsysElementLoads, DistancesAreMeasuredWhereAnsysBegins) {
                    "sfbeam,     8, 2,PRES,-.300000E+01,-.300000E+01,,,0.100000E+01,0.000000E+00"}));
 }
 
+// The beam of 2 m rises by 1.5 m: its own length is 2.5 m. As a BEAM188 it has the length between
+// its nodes. All loads have the force and the moment of the model.
+TEST_F(AnsysElementLoads, EccentricitiesThatDifferMakeABeamLonger) {
+  EXPECT_TRUE(records.store(GECCEN{1, {0, 0, 1.5F}}));
+  for (const int section : {1, 2}) {
+    GELREF1 references{.material = 1, .section = {section}};
+    references.eccentricity = {-1, {0, 1}};
+    references.axes.common = 1;
+    addElement(6 + section, kavelBeam, {1, 3}, references);
+    load(section, {0, 0, -4, 0, 0, -4});
+    EXPECT_TRUE(records.store(BELOAD1{
+        .loadCase = 1, .isBetweenNodes = 1, .element = section, .values = {0, 5, 0, 0, 5, 0}}));
+  }
+  fillStores();
+  EXPECT_EQ(beams(), (Lines{"sfbeam,     7, 1,PRES,0.400000E+01,0.400000E+01" + noOffsets,
+                            "sfbeam,     7, 2,PRES,-.400000E+01,-.400000E+01" + noOffsets,
+                            "sfbeam,     8, 1,PRES,0.500000E+01,0.500000E+01" + noOffsets,
+                            "sfbeam,     8, 2,PRES,-.500000E+01,-.500000E+01" + noOffsets}));
+  EXPECT_FALSE(messages.has("evened out")) << messages.text();
+}
+
 TEST_F(AnsysElementLoads, OtherLoadsOnBeamsAreTold) {
   addBeam(7, kavelBeam, {1, 3}, 1);
   addShell(8, kavelQuadrilateral, {1, 3, 5, 7});
