@@ -72,7 +72,9 @@ int PTHIRC(int GEOMETRY, KnownProperties& KNOWN, int& PLACE) {
     return found < 0 ? found : 0;
   }
   if (!(record.thickness > 0)) {
-    say(asHarmless, "ELEMENT $$$$$$$$ HAS ZERO THICKNESS", GEOMETRY);
+    const bool isZero = record.thickness == 0;
+    say(isZero ? asHarmless : asLost(1), "ELEMENT $$$$$$$$ HAS ZERO THICKNESS", GEOMETRY);
+    if (isZero) KNOWN.withoutThickness.push_back(GEOMETRY);
     record.thickness = 0;
   }
   RealConstantSet set;

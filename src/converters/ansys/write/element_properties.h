@@ -27,6 +27,7 @@ struct KnownProperties {
   std::map<std::pair<int, std::vector<int>>, int> masses;  // by material, and the node's directions
   std::unordered_map<int, MGMASS> massMatrices;            // by material number
   bool massMatricesRead = false;
+  std::vector<int> withoutThickness;  // geometry numbers
   RecordReader reader;
 };
 

@@ -188,6 +188,10 @@ int ANUPID(AnsysElementSets& SETS) {
     status = findSet(element, references, known, SETS[i]);
     if (status != 0) return reportErrorReturn(step, status);
   }
+  if (const std::vector<int>& without = known.properties.withoutThickness; !without.empty()) {
+    say(asNews, "Shells have thickness 0: {} section(s). The first one is {}.", without.size(),
+        without.front());
+  }
   noteNotConverted(ANSCOM.parts.tellNodesWithoutPlace());
   return 0;
 }

@@ -2,7 +2,7 @@
 
 #include <array>
 #include <string_view>
-#include <unordered_set>
+#include <unordered_map>
 
 #include "converters/ansys/ansys_line.h"
 #include "converters/ansys/loads_of_case.h"
@@ -88,8 +88,9 @@ class NodeCommands {
 
  private:
   // The node of a load or a support; null: there is none, which the driver tells in the end.
-  const AnsysNode* checkedNode(int internal, std::size_t freedoms);
+  static const AnsysNode* checkedNode(int internal, std::size_t freedoms);
   int readAxes();  // which nodes have axes of their own
+  void tellAxes(const BNBCD& support, const BNDISPL& displacement);
   void beginCommand(std::string_view command, const AnsysNode& node);
   void writeForces(const AnsysNode& node, const std::vector<BNLOAD>& loads);
   void writeSupport(const AnsysNode& node, const BNBCD& support, const BNDISPL& displacement);
@@ -103,14 +104,14 @@ class NodeCommands {
   AnsysOutput file_;
   int loadcase_;
   RecordReader reader_;
-  std::unordered_set<int> withAxes_;
+  std::unordered_map<int, BNDOF> axes_;  // by node
   bool areSelected_ = false;
   LimitedMessage axesMessage_, accelerationMessage_, dependentMessage_, superMessage_;
 };
 
 int NodeCommands::readAxes() {
   const int status = forEachRecord<BNDOF>([&](const BNDOF& axes) {
-    if (axes.translationAxes != 0 || axes.rotationAxes != 0) withAxes_.insert(axes.node);
+    if (axes.translationAxes != 0 || axes.rotationAxes != 0) axes_[axes.node] = axes;
   });
   return status == 0 ? 0 : reportFailedStep(nodeStep, "GREC73", BNDOF::datatype, status);
 }
@@ -118,18 +119,36 @@ int NodeCommands::readAxes() {
 const AnsysNode* NodeCommands::checkedNode(int internal, std::size_t freedoms) {
   const AnsysNode* const node = nodeOf(internal);
   if (node == nullptr) return nullptr;
-  if (withAxes_.contains(internal)) {
-    if (axesMessage_.isShown()) {
-      tellNode(internal, "to card of type BNDOF   . Currently not handled!!",
-               "Its loads and supports have other directions.");
-    }
-    noteNotConverted();
-  }
   if (freedoms > labelled) {
     say(asLost(1), "Node $$$$$$$$ has more than 6 degrees of freedom. Only these are converted.",
         node->number);
   }
   return node;
+}
+
+// Supports and displacements go along the axes of their node, forces along the global ones. A node
+// that is held in all directions is so along any axes.
+void NodeCommands::tellAxes(const BNBCD& support, const BNDISPL& displacement) {
+  const auto axes = axes_.find(support.node);
+  if (axes == axes_.end()) return;
+  std::vector<int> codes = support.codes;
+  placeByDirection(directionsOf(support.node), codes);
+  codes.resize(labelled);
+  const auto isTurned = [&](std::size_t first, int system) {
+    if (system == 0) return false;
+    for (std::size_t i = first; i < first + 3; ++i) {
+      const bool isMoved = codes[i] == prescribedFreedom && displacement.values[i] != 0;
+      const auto holds = [](int code) { return code == fixedFreedom || code == prescribedFreedom; };
+      if (isMoved || holds(codes[i]) != holds(codes[first])) return true;
+    }
+    return false;
+  };
+  if (!isTurned(0, axes->second.translationAxes) && !isTurned(3, axes->second.rotationAxes)) return;
+  if (axesMessage_.isShown()) {
+    tellNode(support.node, "to card of type BNDOF   . Currently not handled!!",
+             "Its supports have other directions.");
+  }
+  noteNotConverted();
 }
 
 void NodeCommands::beginCommand(std::string_view command, const AnsysNode& node) {
@@ -167,7 +186,6 @@ void NodeCommands::writeForces(const AnsysNode& node, const std::vector<BNLOAD>&
 }
 
 int NodeCommands::writeLoads(int& written) {
-  if (const int status = readAxes(); status != 0) return status;
   std::vector<BNLOAD> placed;
   const int status = forEachLoaded<BNLOAD>(loadcase_, [&](const std::vector<BNLOAD>& given) {
     const std::vector<int> directions = directionsOf(given.front().node);
@@ -265,6 +283,7 @@ int NodeCommands::writeSupports(int& written) {
     if (std::ranges::any_of(displacement.imaginary, [](float value) { return value != 0; })) {
       say(asLost(1), "Imaginary displacements of node $$$$$$$$ are not converted.", node->number);
     }
+    tellAxes(support, displacement);
     writeSupport(*node, support, displacement);
     ++written;
     return true;

@@ -148,6 +148,26 @@ TEST_F(AnsysNodeLoads, FreedomsPointWhereTheirNodeSays) {
   EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
 }
 
+// Forces are global, and a node that can't move has no directions.
+TEST_F(AnsysNodeLoads, AxesOfNodesTurnTheirSupportsAlone) {
+  EXPECT_TRUE(records.store(BNDOF{1, 5, 5}));
+  EXPECT_TRUE(records.store(BNDOF{2, 5, 0}));
+  EXPECT_TRUE(records.store(load(1, 1, {1, 0, 0, 0, 0, 0})));
+  EXPECT_TRUE(records.store(BNBCD{1, {0, 0, 0, 1, 1, 1}}));
+  EXPECT_TRUE(records.store(BNBCD{2, {2, 2, 2, 1, 0, 0}}));
+  BNDISPL displacement;
+  displacement.loadCase = 2;
+  displacement.node = 2;
+  displacement.values = {0, 0.25F, 0, 0, 0, 0};
+  EXPECT_TRUE(records.store(displacement));
+  fillStores();
+  (void)commands(nodeForcePacket, 1);
+  (void)commands(displacementPacket, 1);
+  EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
+  (void)commands(displacementPacket, 2);
+  EXPECT_EQ(ANSCOM.notConverted, 1) << messages.text();
+}
+
 TEST_F(AnsysNodeLoads, WhatNodesCannotHaveIsTold) {
   EXPECT_TRUE(records.store(BNBCD{1, {1, 0, 0, 0, 0, 0}}));
   EXPECT_TRUE(records.store(BNDOF{1, 5, 0}));

@@ -95,12 +95,10 @@ int ANPP15(int UNIT, AnsysCounts& COUNTS) {
       file.line("/com, Reading Point mass data");
       file.line("allsel");
       file.line("type,5");
-      COUNTS[pointMassPacket] += 2;
       isFirst = false;
     }
     if (const int number = RCDATA[place].number; number != currentSet) {
       file.text("real,").integer(number, 7).end();
-      ++COUNTS[pointMassPacket];
       currentSet = number;
     }
     if (nodesAt[writtenPlace(node->place)] == 1 && digits.areEnough(node->place)) {
@@ -131,7 +129,7 @@ void appendRuns(const std::vector<int>& numbers, bool areNodes, std::vector<int>
   for (std::size_t i = 0; i < numbers.size();) {
     const int first = numbers[i];
     int last = first;
-    for (++i; i < numbers.size() && numbers[i] == last + 1; ++i) ++last;
+    for (++i; i < numbers.size() && numbers[i] - 1 == last; ++i) ++last;
     const bool isEnd = i == numbers.size();
     if (isEnd && first == last && areNodes && !members.empty() && members.back() == first) return;
     members.push_back(first);
@@ -139,19 +137,22 @@ void appendRuns(const std::vector<int>& numbers, bool areNodes, std::vector<int>
   }
 }
 
-// The ANSYS numbers of a record's members. An element in two halves is there with both.
+// The ANSYS numbers of a record's members, all above 0. An element in two halves is there with
+// both.
 std::vector<int> memberNumbers(const GSETMEMB& part, bool& isWhole) {
   std::vector<int> numbers, halves;
   for (const int member : part.members) {
     if (part.kind == setOfNodes) {
       const AnsysNode* const node = nodeOf(member);
-      if (node != nullptr) numbers.push_back(node->number);
-      isWhole = isWhole && node != nullptr;
+      const bool isThere = node != nullptr && node->number > 0;
+      if (isThere) numbers.push_back(node->number);
+      isWhole = isWhole && isThere;
       continue;
     }
     const AnsysElement* const element = elementOf(member);
-    isWhole = isWhole && element != nullptr;
-    if (element == nullptr || element->type == 0) continue;  // what is not converted was told
+    const bool isThere = element != nullptr && element->number > 0;
+    isWhole = isWhole && isThere;
+    if (!isThere || element->type == 0) continue;  // what is not converted was told
     numbers.push_back(element->number);
     if (const int half = secondHalfOf(numbers.back()); half != 0) halves.push_back(half);
   }

@@ -39,7 +39,7 @@ TEST_F(AnsysMassesAndSets, EqualMassesShareASet) {
                    "e, node(    0.200000E+01,    0.000000E+00,    0.000000E+00)", "real,   2002",
                    "e, node(    0.300000E+01,    0.000000E+00,    0.000000E+00)", "real,   2003",
                    "e,      40"}));
-  EXPECT_EQ(counts[pointMassPacket], 9);
+  EXPECT_EQ(counts[pointMassPacket], 4);
 }
 
 // ANSYS may still have the set that the file of another superelement ended with.

@@ -109,7 +109,7 @@ bool Translation::writeLoadsOf(int loadcase, AnsysOutput& file) {
 
 bool Translation::writeLoadcases(int loadcases) {
   AnsysOutput file(loads_);
-  file.line("     !Loadcase definition file");
+  file.line(loadFileHead);
   file.line("/prep7");
   for (int loadcase = 1; loadcase <= loadcases; ++loadcase) {
     file.line(" ");
