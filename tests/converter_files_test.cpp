@@ -55,12 +55,100 @@ TEST_F(ConverterFiles, LoadStepsOfAnEarlierModelGoOutOfTheWay) {
   EXPECT_TRUE(has("errors", "and stay:\n    OUT.s05")) << read("errors");
 
   std::filesystem::remove("OUT.s05");
-  ASSERT_EQ(run("READ ANSYS ' ' OUT 0 1\n"), 0) << read("errors");
+  ASSERT_EQ(run("READ ANSYS ' ' OUT ;\n"), 0) << read("errors");
   EXPECT_TRUE(has("errors", "were not read: OUT.s01, OUT.s02")) << read("errors");
+  ASSERT_EQ(run("READ ANSYS ' ' OUT 0 1\n"), 0) << read("errors");
+  EXPECT_EQ(read("errors"), "") << "who declines them needs no word";
   ASSERT_EQ(run("READ ANSYS ' ' OUT 1 1 ' ' OUT 1\n"), 0) << read("errors");
   EXPECT_TRUE(has("errors", "were not read: OUT.s02")) << read("errors");
   ASSERT_EQ(run("READ ANSYS ' ' OUT 1 2 ' ' OUT 1\n"), 0) << read("errors");
   EXPECT_EQ(read("errors"), "");
+}
+
+// Two trusses in a row, as a program writes them: what stands between the head of the elements and
+// the end of the file comes from the test.
+std::string trusses(const std::string& elementHead, const std::string& rest) {
+  return "/prep7\net,1,8\nr,r5.0,1,loc,1,2\nmp,ex,1,5\nmp,prxy,1,.3\nnblock,6,solid,3,3\n(3i8,3e8."
+         "1)\n"
+         "       1       0       0\n       2       0       0 1.0E+00\n       3       0       0 "
+         "2.0E+00\n"
+         "n,r5.3,loc,-1\neblock,19,solid," +
+         elementHead + "\n(19i4)\n" + rest;
+}
+const std::string twoTrusses =
+    "   1   1   1   1   0   0   0   0   2   0   7   1   2\n"
+    "   1   1   1   1   0   0   0   0   2   0   9   2   3\n";
+const std::string oneTruss = twoTrusses.substr(0, twoTrusses.size() / 2);
+
+TEST_F(ConverterFiles, AnsysFilesThatWereCutOffCount) {
+  const std::string supports = "d,1,all\nf,2,fx,-100\n";
+  const struct {
+    std::string model;
+    std::string loss;  // empty: nothing is missing
+  } models[] = {
+      {trusses("9,2", twoTrusses + "  -1\n" + supports + "finish\n"), ""},
+      {trusses("9,2", twoTrusses + "  -1\n" + supports + "/EOF\n"), ""},
+      {trusses("9,2", twoTrusses + "  -1\n" + supports + "/exit,nosave\n"), ""},
+      {trusses("9,2", twoTrusses + "  -1\n" + supports), "before reaching FINISH"},
+      {trusses("9,2", twoTrusses + supports + "finish\n"), ""},
+      {trusses("9,2", oneTruss + "  -1\n" + supports + "finish\n"), "it has 1 of 2"},
+      {trusses("9,2", oneTruss + supports + "finish\n"), "it has 1 of 2"},
+      {trusses("9", twoTrusses + "  -1\n" + supports + "finish\n"), ""},  // the highest number
+      {"et,1,8\nr,r5.0,1,loc,1,2\nmp,ex,1,5\nmp,prxy,1,.3\nn,1,0,0\nn,2,1,0\ne,1,2\nf,2,fx,1\n",
+       ""},  // typed
+  };
+  for (const auto& [model, loss] : models) {
+    write("M.cdb", model);
+    EXPECT_EQ(run("READ ANSYS ' ' M 0 1\n"), loss.empty() ? 0 : 1) << model;
+    EXPECT_EQ(read("errors").empty(), loss.empty()) << model << read("errors");
+    EXPECT_TRUE(has("errors", loss)) << model << read("errors");
+  }
+
+  write("M.cdb", trusses("9,2", twoTrusses + "  -1\nd,1,all\nfinish\n"));
+  const struct {
+    std::string loadStep;
+    std::string loss;
+  } loadSteps[] = {
+      {"/com,\n/nopr\n/title,\n_LSNUM=  1\nf,2,FX,-.1000000E+03\n/gopr\n", ""},
+      {"/com,\n/nopr\n/title,\n_LSNUM=  1\nf,2,FX,-.100000", "before its last line"},
+      {"", "is empty"},
+      {"/com,ANSYS", "is empty"},
+      {"f,2,fx,-100\n", ""},
+  };
+  for (const auto& [loadStep, loss] : loadSteps) {
+    write("M.s01", loadStep);
+    EXPECT_EQ(run("READ ANSYS ' ' M 1 1 ' ' M 1\n"), loss.empty() ? 0 : 1) << loadStep;
+    EXPECT_EQ(read("errors").empty(), loss.empty()) << loadStep << read("errors");
+    EXPECT_TRUE(has("errors", loss)) << loadStep << read("errors");
+  }
+}
+
+// ANSYS writes the model behind its load steps, with the loads of the last one.
+TEST_F(ConverterFiles, LoadsThatOnlyTheModelFileHasAreNamed) {
+  const std::string last = "f,2,fx,5000\nf,3,fy,7\nacel,0,0,9.81\n";
+  write("M.cdb", trusses("9,2", twoTrusses + "  -1\nd,1,all\n" + last + "finish\n"));
+  write("M.s01", "f,3,fx,1\nacel,0,0,0\n");
+  write("M.s02", last);
+  const std::string reading = "READ ANSYS ' ' M 1 2 ' ' M 1\n";
+  EXPECT_EQ(run(reading), 0);
+  EXPECT_TRUE(has("errors",
+                  "Load case 1 keeps loads that the model file alone gives:\n"
+                  "    forces on nodes 2, 3\n"))
+      << read("errors");
+  write("M.s01", "f,2,fx,0\nf,3,fy,1\nacel,0,0,0\n");
+  EXPECT_EQ(run(reading), 0);
+  EXPECT_EQ(read("errors"), "");
+}
+
+TEST_F(ConverterFiles, TheLoadsThatAnsysAloneReadsAreNamed) {
+  write("T1.FEM", cantilever({1}));
+  ASSERT_EQ(run("READ FEM-FORMATTED ' ' T1 ALL\nWRITE ANSYS ' ' OUT 1 1\nREAD ANSYS ' ' OUT 0 1\n"),
+            0);
+  EXPECT_TRUE(has("errors", "Supports and loads are in out.inp, which is not read."))
+      << read("errors");
+  write("out.inp", "     !Loadcase definition file\n/prep7\nlsclear,all\nacel,0,0,0\n");
+  ASSERT_EQ(run("READ ANSYS ' ' OUT 0 1\n"), 0);
+  EXPECT_EQ(read("errors"), "") << "it has no load";
 }
 
 TEST_F(ConverterFiles, LoadSetsOfPatranAreListed) {

@@ -84,6 +84,8 @@ constexpr int maximumLoadsteps = 999;
 // How each load step file of this program begins, with the date behind it.
 constexpr std::string_view loadstepHead = "/com, KAVEL to ANSYS data conversion, ";
 std::string loadstepExtension(int loadstep);  // ".s07", ".s123"
+// And the one file that has the loads of all load cases.
+constexpr std::string_view loadFileHead = "     !Loadcase definition file";
 
 void RELVOXID(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& ITEM4,
               std::string& ITEM5, std::string& DATE);

@@ -165,20 +165,30 @@ int SGECCN(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
 
 // --- local coordinate systems -------------------------------------------------------------------
 
-bool GLOCDT(int SYSTEM, Vector3& DIRECTION) {
-  DIRECTION = {1, 0, 0};
-  const AnsysLocalSystem* const system = SYSTEM == 0 ? nullptr : LOCDATA.find(SYSTEM);
-  if (system == nullptr) return false;
-  // THXY turns it about z, THYZ about the new x axis, THZX about the y axis that both have made.
-  const auto& angles = system->groups[systemAngles - 1];
+Vector3 alongGlobalAxes(const Vector3& ANGLES, const Vector3& VECTOR) {
+  // THXY turns the system about z, THYZ about the new x axis, THZX about the y axis that both have
+  // made.
   const auto radians = [](double degrees) { return degrees * std::numbers::pi / 180; };
-  const double a = radians(angles[0]), b = radians(angles[1]), c = radians(angles[2]);
+  const double a = radians(ANGLES[0]), b = radians(ANGLES[1]), c = radians(ANGLES[2]);
   const double sa = std::sin(a), sb = std::sin(b), sc = std::sin(c);
   const double ca = std::cos(a), cb = std::cos(b), cc = std::cos(c);
   const auto rounded = [](double cosine) {  // a right angle has no trace of another direction
     return std::abs(cosine) < 1.0E-9 ? 0.0F : static_cast<float>(cosine);
   };
-  DIRECTION = {rounded(cc * ca - sc * sb * sa), rounded(cc * sa + sc * sb * ca), rounded(-sc * cb)};
+  const Vector3 x{rounded(cc * ca - sc * sb * sa), rounded(cc * sa + sc * sb * ca),
+                  rounded(-sc * cb)};
+  const Vector3 y{rounded(-cb * sa), rounded(cb * ca), rounded(sb)};
+  const Vector3 z{rounded(sc * ca + cc * sb * sa), rounded(sc * sa - cc * sb * ca),
+                  rounded(cc * cb)};
+  return x * VECTOR[0] + y * VECTOR[1] + z * VECTOR[2];
+}
+
+bool GLOCDT(int SYSTEM, Vector3& DIRECTION) {
+  DIRECTION = {1, 0, 0};
+  const AnsysLocalSystem* const system = SYSTEM == 0 ? nullptr : LOCDATA.find(SYSTEM);
+  if (system == nullptr) return false;
+  const auto& angles = system->groups[systemAngles - 1];
+  DIRECTION = alongGlobalAxes({angles[0], angles[1], angles[2]}, DIRECTION);
   return true;
 }
 

@@ -18,6 +18,9 @@ namespace quandel {
 // The end nodes of a beam. ANSYS has its middle node behind them.
 std::span<const int> beamEnds(const AnsysElement& ELEMENT);
 
+// A vector of a system that is turned by these angles (THXY, THYZ, THZX, in degrees).
+Vector3 alongGlobalAxes(const Vector3& ANGLES, const Vector3& VECTOR);
+
 // The x direction of a local coordinate system. False: system 0, or one that was not defined; the
 // direction is then that of the global x axis.
 bool GLOCDT(int SYSTEM, Vector3& DIRECTION);

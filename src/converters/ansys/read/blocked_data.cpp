@@ -54,6 +54,7 @@ class Block {
 
   const std::string& line() const { return line_; }
   End end() const { return end_; }
+  std::string_view command() const { return command_; }
 
   bool next();  // the next line with data; false: the block has ended
   void mayHaveLabels() { hasLabels_ = true; }
@@ -138,17 +139,44 @@ std::size_t fieldsOfFirstLine(const CardFormat& format) {
   return std::ranges::count(format.fields(), 0, &CardFormat::Field::line);
 }
 
-// How a block ended whose mark should have come: an interrupted one is no error of its command.
-int endOfMarkedBlock(const Block& block, std::string_view unexpected) {
-  switch (block.end()) {
-    case Block::atCommand:
-      say(asHarmless, unexpected);
-      return commandWarning;
-    case Block::brokenOff:
-      return commandError;
-    default:
-      return 0;
+// What the head of a block announces, and what came.
+class BlockItems {
+ public:
+  explicit BlockItems(const AnsysFields& fields) {
+    constexpr int highestField = 4, countField = 5;
+    AnsysNumbers numbers(fields);
+    highestOrCount_ = numbers.integer(highestField);
+    count_ = numbers.integer(countField);
   }
+  void add(int number) {
+    ++read_;
+    highest_ = std::max(highest_, number);
+  }
+  int read() const { return read_; }
+  int announced() const { return count_ > 0 ? count_ : highestOrCount_; }
+  // One number alone may also be the highest one of an item.
+  bool areMissing() const {
+    return read_ < announced() && (count_ > 0 || highest_ < highestOrCount_);
+  }
+  bool areAll() const { return announced() > 0 && !areMissing(); }
+
+ private:
+  int highestOrCount_ = 0, count_ = 0, read_ = 0, highest_ = 0;
+};
+
+// How a block ended whose mark should have come: an interrupted one is no error of its command, nor
+// is one without its mark that has all items.
+int endOfMarkedBlock(const Block& block, const BlockItems& items, std::string_view unexpected) {
+  const bool isCounted = block.end() == Block::atMark || block.end() == Block::atCommand;
+  if (isCounted && items.areMissing()) {
+    say(asLost(0, asError), "Data of {} are not complete: it has {} of {}.", block.command(),
+        items.read(), items.announced());
+    return commandError;
+  }
+  if (block.end() == Block::brokenOff) return commandError;
+  if (block.end() != Block::atCommand || items.areAll()) return 0;
+  say(asHarmless, unexpected);
+  return commandWarning;
 }
 
 // Only blocks with the key word SOLID have the fields that are known here.
@@ -167,10 +195,12 @@ int readNodes(int unit, const AnsysFields& FIELDS) {
   if (!hasSolidHeader(FIELDS, fieldCount)) return block.refuseHeader("Error in NBLOCK");
   CardFormat format;
   if (!block.readFormat(format)) return commandError;
+  BlockItems items(FIELDS);
   while (block.next()) {
     FormattedFields card(format, block.line());
     AnsysNode node;
     node.number = card.integer();
+    items.add(node.number);
     for (int& value : node.solidModel) value = card.integer();
     // All that the line has: rotation angles may stand behind the announced fields.
     std::array<double, 3> place{};
@@ -186,7 +216,7 @@ int readNodes(int unit, const AnsysFields& FIELDS) {
     }
     if (const int status = UNBREC(node); status != 0) return status;
   }
-  return endOfMarkedBlock(block, "Unexpected terminations of node-block");
+  return endOfMarkedBlock(block, items, "Unexpected terminations of node-block");
 }
 
 // --- elements -----------------------------------------------------------------------------------
@@ -222,12 +252,14 @@ int readElements(int unit, const AnsysFields& FIELDS) {
   if (items.size() <= attributeCount) return block.refuseHeader("Error in EBLOCK");
 
   int result = 0;
+  BlockItems elements(FIELDS);
   while (block.next()) {
     FormattedFields card(format, block.line());
     for (int& item : items) item = card.integer();
     if (card.status() != ioSuccess) return block.refuseLine(card.status());
     AnsysElement element;
     element.setAttributes(std::span(items).first(attributeCount));
+    elements.add(element.number);
     const auto nodes = std::span(items).subspan(attributeCount);
     for (std::size_t i = 0; i < nodes.size(); ++i) {
       if (nodes[i] <= 0) continue;
@@ -242,7 +274,7 @@ int readElements(int unit, const AnsysFields& FIELDS) {
     if (status == outOfMemory) return status;
     if (status != 0) result = commandError;
   }
-  const int end = endOfMarkedBlock(block, "Unexpected terminations of element-block");
+  const int end = endOfMarkedBlock(block, elements, "Unexpected terminations of element-block");
   return result != 0 ? result : end;
 }
 

@@ -21,12 +21,11 @@ extern AnsysCommandStatistics ANSCMDS;
 void INLOGD();                      // empties the statistics
 int ANCMDT(std::string_view NAME);  // its command number, -60: not in the table
 
-// ANSYS takes a name by its first four letters, and a shorter one whole.
+// ANSYS takes a name, and every other word, by its first four letters, and a shorter one whole.
+constexpr std::string_view firstLetters(std::string_view WORD) { return WORD.substr(0, 4); }
 constexpr bool isSameCommand(std::string_view WORD, std::string_view NAME) {
-  constexpr std::size_t letters = 4;
-  return WORD == NAME ||
-         (WORD.size() >= letters && WORD.substr(0, letters) == NAME.substr(0, letters) &&
-          WORD.find('=') == WORD.npos);
+  return WORD == NAME || (WORD.size() >= 4 && firstLetters(WORD) == firstLetters(NAME) &&
+                          WORD.find('=') == WORD.npos);
 }
 std::string_view tableName(
     std::string_view WORD);  // a command's whole name; empty: not in the table

@@ -22,6 +22,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/number_text.h"
 #include "foundation/text/text_fields.h"
+#include "foundation/utility/file_opening.h"
 #include "platform/record_files.h"
 
 namespace quandel {
@@ -263,6 +264,10 @@ std::string_view wholeName(std::string_view word) {
 }
 
 bool isLoss(std::string_view word, const AnsysFields& fields) {
+  if (word == "IRLF") {  // 1: inertia relief is an acceleration
+    AnsysNumbers key(fields);
+    return key.integer(2) > 0 || !key.legal;
+  }
   // Stiffnesses and the added mass of a section, then scale factors, which ANSYS writes as 1.
   const bool isSectionControl = word == "SECCONTROL" || word == "SECCONTROLS";
   if (!isSectionControl && std::ranges::find(lossyCommands, word) == std::end(lossyCommands)) {
@@ -303,7 +308,8 @@ void tellUnsupported(std::string_view word, bool isLost) {
 // TREF, and BFUNIF or TUNIF. ANSYS writes a word for a temperature that was not given.
 void takeTemperature(std::string_view word, const AnsysFields& fields) {
   const bool isReference = word == "TREF";
-  if (!isReference && word != "TUNIF" && !(word == "BFUNIF" && fields[2] == "TEMP")) return;
+  if (!isReference && word != "TUNIF" && !(word == "BFUNIF" && firstLetters(fields[2]) == "TEMP"))
+    return;
   AnsysNumbers numbers(fields);
   const float temperature = numbers.real(word == "BFUNIF" ? 3 : 2);
   if (!numbers.legal) return;
@@ -328,7 +334,7 @@ void tellTemperatureLoad() {
 
 class InputParse {
  public:
-  explicit InputParse(int unit) : unit_(unit) {}
+  InputParse(int unit, AnsysFile kind) : unit_(unit), kind_(kind) {}
   int run();
 
  private:
@@ -337,10 +343,12 @@ class InputParse {
   int handleCommand();  // outOfMemory, or 0
   int convert(std::string_view word, AnsysHandler handler);
   void noteSkippedCommand();
-  void endWithoutFinish() const;
+  void tellMissingFinish(MessageMeaning meaning) const;
+  void endWithFile() const;
   void finish();
 
   int unit_;
+  AnsysFile kind_;
   std::string line_;
   AnsysFields fields_;
   bool isSkipping_ = false;  // within *IF, *DO or *PREAD
@@ -350,6 +358,11 @@ class InputParse {
   bool hasEarlyFinish_ = false;  // before any of these
   bool isFinished_ = false;
   bool isBehindOwnMasses_ = false;  // their heading is the line before
+  bool hasBlocks_ = false;          // of nodes or elements, which nobody types
+  bool hasEndMark_ = false;         // FINISH, wherever it stands
+  // ANSYS begins a loadstep file with /NOPR and closes it with /GOPR.
+  bool isOpened_ = false, isClosed_ = false;
+  bool hasCommands_ = false;
 };
 
 int reportStatus(int status) {
@@ -389,6 +402,7 @@ void InputParse::passFurtherCommands() {
     const std::string_view word = wholeName(command[1]);
     takeTemperature(word, command);
     isSolved_ = isSolved_ || isSameCommand(word, "SOLVE");
+    hasEndMark_ = hasEndMark_ || (word == "FINISH" && hasConverted_);
     const bool isMissed = isConverted(word) || isLoss(word, command) || bringsOthers(kind, word);
     isLost = isLost || (begin > 0 && isMissed);
   }
@@ -404,6 +418,7 @@ void InputParse::noteSkippedCommand() {
 
 int InputParse::convert(std::string_view word, AnsysHandler handler) {
   hasConverted_ = true;
+  hasBlocks_ = hasBlocks_ || word == "NBLOCK" || word == "EBLOCK";
   // A "$" separates commands on one line.
   const bool isAlone = fields_.text().find('$') == std::string::npos;
   const int status = isAlone ? handler(unit_, fields_) : refuseCommand(word);
@@ -440,6 +455,8 @@ void InputParse::finish() {
 int InputParse::handleCommand() {
   const std::string_view word = wholeName(fields_[1]);
   fields_.setFirst(word);
+  hasCommands_ = true;
+  hasEndMark_ = hasEndMark_ || (word == "FINISH" && hasConverted_);
   if (word.starts_with('_')) {  // a parameter
     takeLoadStep(word);
     return 0;
@@ -497,10 +514,27 @@ int InputParse::handleCommand() {
   return 0;
 }
 
-void InputParse::endWithoutFinish() const {
-  const bool isFinishThere = hasEarlyFinish_ && !hasConverted_;
-  if (!LSTFIL.wanted && !isFinishThere) {
-    say(asHarmless, "End of file detected before reaching FINISH command");
+void InputParse::tellMissingFinish(MessageMeaning meaning) const {
+  const bool isFinishThere = hasEndMark_ || (hasEarlyFinish_ && !hasConverted_);
+  if (kind_ == AnsysFile::LoadStep || isFinishThere) return;
+  constexpr std::string_view first = "End of file detected before reaching FINISH command";
+  if (meaning.isFailure)
+    say(meaning, {first, "The file may be cut off: what stood behind its last line is missing."});
+  else
+    say(meaning, first);
+}
+
+// Whoever types commands needs no end. Files that a program writes have one, or were cut off.
+void InputParse::endWithFile() const {
+  if (kind_ == AnsysFile::Model) {
+    tellMissingFinish(hasBlocks_ ? asLost(1, asError) : asHarmless);
+  } else if (isOpened_) {
+    say(asLost(1, asError),
+        {"{} ends before its last line (/GOPR).",
+         "Loads are missing, and the last one may be wrong."},
+        finalFileName(unit_));
+  } else if (!hasCommands_ && !isClosed_) {
+    say(asLost(1, asError), "{} is empty: there are no loads.", finalFileName(unit_));
   }
 }
 
@@ -509,7 +543,7 @@ int InputParse::run() {
     if (TRMNAT()) return reportStatus(-1);
     const int read = readLine(unit_, line_);
     if (read == ioEndOfFile) {
-      endWithoutFinish();
+      endWithFile();
       return 0;
     }
     if (read != ioSuccess) {
@@ -520,13 +554,18 @@ int InputParse::run() {
     const AnsysLineKind kind = ANPDIR(line_, fields_);
     if (endsInput(kind, fields_)) {
       if (!isSkipping_) {
-        endWithoutFinish();
+        tellMissingFinish(asHarmless);
         return 0;
       }
       noteSkippedCommand();  // whether the file goes on depends on the condition
     }
     if (kind == AnsysLineKind::directive) followDirective();
     if (kind == AnsysLineKind::slashCommand) {
+      if (isSlashCommand(fields_[1], "NOPR")) isOpened_ = true;
+      if (fields_[1] == "GO" || isSlashCommand(fields_[1], "GOPR")) {
+        isOpened_ = false;
+        isClosed_ = true;
+      }
       isBehindOwnMasses_ = fields_[1] == "COM" && fields_[2] == "READING POINT MASS DATA";
       if (bringsOthers(kind, fields_[1]))
         isSkipping_ ? noteSkippedCommand() : tellUnsupported("/INPUT", true);
@@ -540,9 +579,9 @@ int InputParse::run() {
 
 }  // namespace
 
-int ANPARS(int UNIT) {
+int ANPARS(int UNIT, AnsysFile KIND) {
   ANSREAD.areLoadsForgotten = ANSREAD.areAccelerationsForgotten = false;
-  const int status = InputParse(UNIT).run();
+  const int status = InputParse(UNIT, KIND).run();
   tellTemperatureLoad();
   return status;
 }

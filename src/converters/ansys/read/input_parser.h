@@ -62,7 +62,9 @@ AnsysLineKind ANPLIN(std::string_view TEXT, AnsysFields& FIELDS);
 AnsysLineKind ANPDIR(std::string_view LINE, AnsysFields& FIELDS);
 
 // Reads up to FINISH or the end of the file. Answers 0; -1 the user interrupted, 2 a read error, or
-// outOfMemory. Commands that were refused are counted, not answered.
-[[nodiscard]] int ANPARS(int UNIT);
+// outOfMemory. Commands that were refused are counted, not answered. Of a file that was written to
+// its end the last line tells it: one that lacks it is told, and counted.
+enum class AnsysFile { Model, LoadStep };
+[[nodiscard]] int ANPARS(int UNIT, AnsysFile KIND = AnsysFile::Model);
 
 }  // namespace quandel

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "converters/ansys/read/command_replies.h"
+#include "converters/ansys/read/command_table.h"
 #include "converters/ansys/read/load_stores.h"
 #include "converters/ansys/read/reading_state.h"
 #include "foundation/messages/message_library.h"
@@ -100,7 +101,7 @@ int APFCUM(int, const AnsysFields& FIELDS) {
   AnsysNumbers factors(FIELDS);
   const bool areWhole = factors.real(3, 1) == 1 && factors.real(4, 1) == 1 && factors.legal;
   const bool isAdded = FIELDS[2] == "ADD";
-  if (!areWhole || !(isAdded || FIELDS[2].empty() || FIELDS[2] == "REPL")) {
+  if (!areWhole || !(isAdded || FIELDS[2].empty() || firstLetters(FIELDS[2]) == "REPL")) {
     return refuseCommand("FCUM");
   }
   ANSREAD.areForcesAdded = isAdded;
@@ -113,7 +114,7 @@ int APLCLR(int, const AnsysFields& FIELDS) {
     forgetLoads(ANSREAD.loadStep);
     ANSREAD.areLoadsForgotten = true;
   }
-  if (isAll || FIELDS[2] == "INER") {
+  if (isAll || firstLetters(FIELDS[2]) == "INER") {
     forgetAccelerations(ANSREAD.loadStep);
     ANSREAD.areAccelerationsForgotten = true;
   }
@@ -153,11 +154,15 @@ bool readFourValues(int unit, FourValues& values) {
   return status == ioSuccess || refuse("ERROR in internal file READ = $$$$$$$$", status);
 }
 
-// The values of a line. The first one stands for those that are blank.
-FourValues fourValues(AnsysNumbers& numbers, int field) {
+// The pressures at the corners of a face. The first one stands for the others when all of them are
+// blank.
+FourValues cornerValues(AnsysNumbers& numbers, const AnsysFields& FIELDS, int field) {
   const float first = numbers.real(field);
-  return {first, numbers.real(field + 1, first), numbers.real(field + 2, first),
-          numbers.real(field + 3, first)};
+  const bool isAlone =
+      FIELDS[field + 1].empty() && FIELDS[field + 2].empty() && FIELDS[field + 3].empty();
+  const float blank = isAlone ? first : 0;
+  return {first, numbers.real(field + 1, blank), numbers.real(field + 2, blank),
+          numbers.real(field + 3, blank)};
 }
 
 }  // namespace
@@ -171,12 +176,13 @@ int APBELO(int UNIT, const AnsysFields& FIELDS) {
   const std::array<float, 2> offsets{numbers.real(offsetField), numbers.real(offsetField + 1)};
   FourValues values{};
   if (!isOnNextLine) {
-    values = fourValues(numbers, 5);
+    const float first = numbers.real(5);
+    values = {first, numbers.real(6, first), numbers.real(7), numbers.real(8)};
   } else if (!readFourValues(UNIT, values)) {
     return commandError;
   }
   if (!numbers.legal || element < 1) return refuseCommand("SFBEAM");
-  if (FIELDS[4] != "PRES") {
+  if (firstLetters(FIELDS[4]) != "PRES") {
     if (values == FourValues{}) return 0;
     say(asLost(0), "SFBEAM command has unknown surface load on beam type $$$$$$", FIELDS[4]);
     return commandError;
@@ -202,12 +208,12 @@ int APBEUS(int UNIT, const AnsysFields& FIELDS) {
   const int valueKey = numbers.integer(5);
   FourValues values{};
   if (!isReleaseMark(FIELDS[6])) {
-    values = fourValues(numbers, 6);
+    values = cornerValues(numbers, FIELDS, 6);
   } else if (!readFourValues(UNIT, values)) {
     return commandError;
   }
   if (!numbers.legal || element < 1) return refuseCommand("SFE");
-  if (FIELDS[4] != "PRES") {
+  if (firstLetters(FIELDS[4]) != "PRES") {
     if (values == FourValues{}) return 0;
     say(asLost(0), "SFE command has unknown surface load type $$$$$$", FIELDS[4]);
     return commandError;

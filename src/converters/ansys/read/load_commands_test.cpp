@@ -67,7 +67,7 @@ TEST_F(AnsysLoadCommands, BeamLoadsHaveValuesOnTheirLineOrTheNext) {
             0);
   EXPECT_EQ(ANCMDR(), 0) << messages.text();
   ASSERT_EQ(SLBDATA.count(), 3);
-  EXPECT_EQ(SLBDATA[1].values[0], (FourValues{10, 20, 10, 10}));
+  EXPECT_EQ(SLBDATA[1].values[0], (FourValues{10, 20}));
   EXPECT_EQ(SLBDATA[1].values[1], (FourValues{0, 3, 0, 0}));
   EXPECT_EQ(SLBDATA[1].offsets[0], (std::array{0.5F, 0.25F}));
   EXPECT_EQ(SLBDATA[2].values[0], (FourValues{1, -0.0002F, 3, 4}));
@@ -90,7 +90,7 @@ TEST_F(AnsysLoadCommands, PressuresHaveFourValues) {
   EXPECT_EQ(ANCMDR(), 0) << messages.text();
   ASSERT_EQ(SLODATA.count(), 3);
   EXPECT_EQ(SLODATA[1].values[0], (FourValues{5, 5, 5, 5}));
-  EXPECT_EQ(SLODATA[1].values[1], (FourValues{5, 5, 6, 5}));
+  EXPECT_EQ(SLODATA[1].values[1], (FourValues{5, 0, 6, 0}));
   EXPECT_EQ(SLODATA[1].highestFace, 2);
   EXPECT_EQ(SLODATA[2].values[0], (FourValues{1, 2, -3, 4}));
   EXPECT_EQ(SLODATA[3].values[0],

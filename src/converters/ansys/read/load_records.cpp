@@ -176,6 +176,18 @@ int ANWDOF() {
   return 0;
 }
 
+namespace {
+
+// ANSYS has forces and moments along the axes of their node, the suite along the global ones.
+std::array<float, 6> globalForces(const AnsysNode& node, const std::array<float, 6>& forces) {
+  if (node.angles == Vector3{}) return forces;
+  const Vector3 force = alongGlobalAxes(node.angles, {forces[0], forces[1], forces[2]});
+  const Vector3 moment = alongGlobalAxes(node.angles, {forces[3], forces[4], forces[5]});
+  return {force[0], force[1], force[2], moment[0], moment[1], moment[2]};
+}
+
+}  // namespace
+
 int ANWNLO() {
   RecordWriter records(ANEMSG);
   BNLOAD load;
@@ -188,8 +200,10 @@ int ANWNLO() {
     load.node = *node;
     load.isComplex = record.complex ? 1 : 0;
     const std::size_t freedoms = freedomsOf(record.node);
-    load.values.assign(record.real.begin(), record.real.begin() + freedoms);
-    load.imaginary.assign(record.imaginary.begin(), record.imaginary.begin() + freedoms);
+    const std::array real = globalForces(*GNBREC(record.node), record.real),
+                     imaginary = globalForces(*GNBREC(record.node), record.imaginary);
+    load.values.assign(real.begin(), real.begin() + freedoms);
+    load.imaginary.assign(imaginary.begin(), imaginary.begin() + freedoms);
     if (!storeLoad(records, {record.loadStep, *node}, load)) return records.status();
   }
   return 0;

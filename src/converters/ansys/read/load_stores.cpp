@@ -1,6 +1,9 @@
 #include "converters/ansys/read/load_stores.h"
 
 #include <algorithm>
+#include <string>
+#include <type_traits>
+#include <utility>
 
 #include "converters/ansys/read/input_parser.h"
 #include "converters/ansys/read/reading_state.h"
@@ -56,6 +59,7 @@ int updateRecord(GrowableStore<Record>& store, const StoreNames& names, const Re
 }
 
 std::size_t placeOf(int code) { return code - 1; }
+constexpr unsigned bitOf(std::size_t place) { return 1U << place; }
 
 }  // namespace
 
@@ -69,6 +73,7 @@ int UDOFRC(int LOADSTEP, int NODE, const FourValues& VALUES, int CODE) {
   return updateRecord(DOFDATA, {"UDOFRC", "DOF array limit error!!"}, fresh,
                       [&](AnsysConstraint& record) {
                         record.given[placeOf(CODE)] = true;
+                        record.ofModelFile &= ~bitOf(placeOf(CODE));
                         record.values[placeOf(CODE)] = VALUES;
                       });
 }
@@ -86,6 +91,7 @@ int UNLORC(int LOADSTEP, int NODE, float REAL, float IMAGINARY, int CODE, bool C
         real = REAL + (ANSREAD.areForcesAdded ? real : 0);
         imaginary = IMAGINARY + (ANSREAD.areForcesAdded ? imaginary : 0);
         record.complex = record.complex || COMPLEX;
+        if (!ANSREAD.areForcesAdded) record.ofModelFile &= ~bitOf(placeOf(CODE));
       });
 }
 
@@ -100,6 +106,7 @@ int USLBRC(int LOADSTEP, int ELEMENT, const FourValues& VALUES, int LOADKEY,
   return updateRecord(SLBDATA, {"USLBRC", "SURFACE LOAD ON BEAM array limit error!!"}, fresh,
                       [&](AnsysBeamLoad& record) {
                         record.values[placeOf(LOADKEY)] = VALUES;
+                        record.ofModelFile &= ~bitOf(placeOf(LOADKEY));
                         record.offsets[placeOf(LOADKEY)] = OFFSETS;
                       });
 }
@@ -115,6 +122,7 @@ int USLORC(int LOADSTEP, int ELEMENT, const FourValues& VALUES, int FACE) {
                       [&](AnsysSurfaceLoad& record) {
                         record.highestFace = std::max(record.highestFace, FACE);
                         record.values[placeOf(FACE)] = VALUES;
+                        record.ofModelFile &= ~bitOf(placeOf(FACE));
                       });
 }
 
@@ -133,6 +141,7 @@ int UACCRC(int LOADSTEP, const Vector3& LOCATION, const Vector3& VECTOR, int KIN
                           record.location = LOCATION;
                         } else {
                           record.vectors[placeOf(KIND)] = VECTOR;
+                          record.ofModelFile &= ~bitOf(placeOf(KIND));
                         }
                       });
 }
@@ -165,6 +174,62 @@ void forgetLoads(int LOADSTEP) {
 }
 
 void forgetAccelerations(int LOADSTEP) { forget(ACCDATA, LOADSTEP); }
+
+// --- loads of the model file --------------------------------------------------------------------
+
+namespace {
+
+template <class Record, class IsLoad>
+void mark(GrowableStore<Record>& store, std::size_t parts, IsLoad isLoad) {
+  for (Record& record : store) {
+    for (std::size_t part = 0; part < parts; ++part)
+      if (isLoad(record, part)) record.ofModelFile |= bitOf(part);
+  }
+}
+
+// Names the items of a store that have loads left, and takes their marks away.
+template <class Record>
+std::string takeMarked(GrowableStore<Record>& store, int Record::*item, std::string_view kind) {
+  constexpr int mostNamed = 10;
+  std::string names;
+  int count = 0;
+  for (Record& record : store) {
+    if (record.loadStep != ANSREAD.loadStep || std::exchange(record.ofModelFile, 0U) == 0) continue;
+    if (++count <= mostNamed) names += (count > 1 ? ", " : "") + std::to_string(record.*item);
+  }
+  if (count == 0) return {};
+  if (count > mostNamed) names += " and " + std::to_string(count - mostNamed) + " more";
+  return std::string(kind) + (count > 1 ? "s " : " ") + names;
+}
+
+}  // namespace
+
+void markLoadsOfModelFile() {
+  const auto isAny = [](const auto& values) { return values != std::decay_t<decltype(values)>{}; };
+  mark(DOFDATA, 6, [](const auto& record, auto i) { return record.values[i][0] != 0; });
+  mark(NLODATA, 6,
+       [](const auto& record, auto i) { return record.real[i] != 0 || record.imaginary[i] != 0; });
+  mark(SLBDATA, 5, [&](const auto& record, auto i) { return isAny(record.values[i]); });
+  mark(SLODATA, 6, [&](const auto& record, auto i) { return isAny(record.values[i]); });
+  mark(ACCDATA, 4, [&](const auto& record, auto i) { return isAny(record.vectors[i]); });
+}
+
+void tellLoadsOfModelFile() {
+  const std::string all[] = {
+      takeMarked(NLODATA, &AnsysNodeLoad::node, "forces on node"),
+      takeMarked(DOFDATA, &AnsysConstraint::node, "displacements of node"),
+      takeMarked(SLBDATA, &AnsysBeamLoad::element, "loads on beam"),
+      takeMarked(SLODATA, &AnsysSurfaceLoad::element, "pressures on element"),
+      takeMarked(ACCDATA, &AnsysAcceleration::loadStep, "accelerations of load case"),
+  };
+  std::string names;
+  for (const std::string& some : all) {
+    if (!some.empty()) names += (names.empty() ? "" : "; ") + some;
+  }
+  if (names.empty()) return;
+  say(asNews, {"Load case {} keeps loads that the model file alone gives:", "{}"}, ANSREAD.loadStep,
+      names);
+}
 
 // --- local coordinate systems -------------------------------------------------------------------
 

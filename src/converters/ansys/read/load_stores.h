@@ -19,6 +19,9 @@ using FourValues = std::array<float, 4>;
 // --- supports and node loads: codes 1 to 6 are the degrees of freedom ----------------------------
 struct AnsysLoad {
   bool isNew = true;  // or changed, since it was written
+  // Bits of its parts (freedoms, load keys, faces, kinds) that the model file gave, and the load
+  // step file of the same load case did not give again.
+  unsigned ofModelFile = 0;
 };
 struct AnsysConstraint : AnsysLoad {
   int loadStep = 0;  // of its first command; a node has one record
@@ -97,6 +100,11 @@ void startLoadStep(int LOADSTEP);
 // LSCLEAR: forgets the loads and supports, or the accelerations, that this load step was given.
 void forgetLoads(int LOADSTEP);
 void forgetAccelerations(int LOADSTEP);
+
+// The model file that ANSYS writes behind its load steps has the loads of the last one. What it
+// gave load case 1 stays there, unless the load step file replaces it.
+void markLoadsOfModelFile();  // all that are there now, but for those of 0
+void tellLoadsOfModelFile();  // those that are left in the present load case, once
 
 enum AnsysLocalGroup : int { systemOrigin = 1, systemAngles, systemParameters };
 struct AnsysLocalSystem {

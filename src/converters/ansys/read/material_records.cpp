@@ -1,6 +1,8 @@
 #include "converters/ansys/read/material_records.h"
 
+#include <algorithm>
 #include <cmath>
+#include <optional>
 #include <string>
 
 #include "converters/ansys/material_store.h"
@@ -27,11 +29,20 @@ float majorRatio(const AnsysMaterial& material) {
   return material.value(slotNUXY) * quotient(material.value(slotEX), modulusY(material));
 }
 
+// The one that goes with both moduli, unless no material could have it: then they don't fit.
+std::optional<float> ratioOfModuli(const AnsysMaterial& material) {
+  constexpr float largest = 0.5F, rounding = 0.005F;
+  const float shear = material.value(slotGXY);
+  if (shear == 0) return std::nullopt;
+  const float ratio = material.value(slotEX) / (2 * shear) - 1;
+  const bool isPossible = ratio >= -rounding && ratio <= largest + rounding;
+  return isPossible ? std::optional(std::clamp(ratio, 0.0F, largest)) : std::nullopt;
+}
+
 float poissonsRatio(const AnsysMaterial& material) {
   constexpr float usual = 0.3F;  // ANSYS takes it when nothing is given
-  const float ratio = majorRatio(material), shear = material.value(slotGXY);
-  if (ratio != 0) return ratio;
-  if (shear != 0) return material.value(slotEX) / (2 * shear) - 1;
+  if (const float ratio = majorRatio(material); ratio != 0) return ratio;
+  if (const auto ratio = ratioOfModuli(material)) return *ratio;
   if (material.isGiven(slotNUXY) || material.isGiven(slotPRXY)) return 0;
   say(asHarmless, "Material $$$$$$$ has no Poisson's ratio: it gets 0.3, as in ANSYS.",
       material.number);

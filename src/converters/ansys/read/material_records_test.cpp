@@ -106,11 +106,18 @@ TEST_F(AnsysMaterialRecords, PoissonsRatioIsTheOneThatAnsysMeans) {
   addMaterial(2, {{slotEX, 10}});
   addMaterial(3, {{slotEX, 10}, {slotNUXY, 0}});
   addMaterial(4, {{slotEX, 10}, {slotNUXY, 0.3F}, {slotGXY, 9}});
+  addMaterial(5, {{slotEX, 210}, {slotGXY, 50}});  // they would need a ratio of 1.1
+  addMaterial(6, {{slotEX, 210}, {slotGXY, 70}});
+  ANSCOM.notConverted = {};
   ASSERT_EQ(ANWMAT(), 0);
   EXPECT_EQ(storedNumbers("MISOSEL", {1}).at(3), 0.3F) << "ANSYS takes it";
   EXPECT_EQ(storedNumbers("MISOSEL", {2}).at(3), 0);
-  EXPECT_TRUE(messages.has("Shear modulus of material       4 is not converted"))
-      << messages.text();
+  EXPECT_EQ(storedNumbers("MISOSEL", {4}).at(3), 0.3F);
+  EXPECT_EQ(storedNumbers("MISOSEL", {5}).at(3), 0.5F);
+  for (const char* text :
+       {"Shear modulus of material       4", "Shear modulus of material       5"})
+    EXPECT_TRUE(messages.has(text)) << messages.text();
+  EXPECT_EQ(ANSCOM.notConverted, 2);
 }
 
 // ANSYS has its x axis along the element's first side then.

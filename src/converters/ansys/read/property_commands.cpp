@@ -6,6 +6,7 @@
 
 #include "converters/ansys/material_store.h"
 #include "converters/ansys/read/command_replies.h"
+#include "converters/ansys/read/command_table.h"
 #include "converters/ansys/read/reading_state.h"
 #include "converters/ansys/real_constant_store.h"
 #include "foundation/messages/message_library.h"
@@ -49,9 +50,9 @@ bool isWithoutUse(std::string_view label) { return label == "PRYZ" || label == "
 // Of heat, electricity, magnetism, fluids and contact, and names that Workbench gives materials.
 bool isNotStructural(std::string_view label) {
   constexpr std::string_view labels[] = {
-      "BVIS", "C",    "CREF", "CSAT", "CVH",  "DXX",  "DYY",   "DZZ",  "EMIS", "ENTH",
-      "HF",   "KXX",  "KYY",  "KZZ",  "LSSM", "LSST", "MGXX",  "MGYY", "MGZZ", "MU",
-      "MURX", "MURY", "MURZ", "PERX", "PERY", "PERZ", "QRATE", "RSVX", "RSVY", "RSVZ",
+      "BVIS", "C",    "CREF", "CSAT", "CVH",  "DXX",  "DYY",  "DZZ",  "EMIS", "ENTH",
+      "HF",   "KXX",  "KYY",  "KZZ",  "LSSM", "LSST", "MGXX", "MGYY", "MGZZ", "MU",
+      "MURX", "MURY", "MURZ", "PERX", "PERY", "PERZ", "QRAT", "RSVX", "RSVY", "RSVZ",
       "SBKX", "SBKY", "SBKZ", "SONC", "VISC", "UMID", "UVID"};
   return std::ranges::find(labels, label) != std::end(labels);
 }
@@ -90,7 +91,7 @@ int storeProperty(const PropertyLine& line, const AnsysNumbers& numbers) {
 int APMISO(int, const AnsysFields& FIELDS) {
   if (FIELDS.count() < 4) return 0;
   AnsysNumbers numbers(FIELDS);
-  PropertyLine line{.command = "MP", .handler = "APMISO", .label = FIELDS[2]};
+  PropertyLine line{.command = "MP", .handler = "APMISO", .label = firstLetters(FIELDS[2])};
   line.areCoefficients = true;
   line.material = numbers.integer(3, 1);
   readValues(numbers, 4, std::min(FIELDS.count(), 8), line);
@@ -103,7 +104,7 @@ int APUIMP(int, const AnsysFields& FIELDS) {
   for (int i = 0; i < properties; ++i) {
     if (FIELDS[3 + i].empty()) continue;
     AnsysNumbers numbers(FIELDS);
-    PropertyLine line{.command = "UIMP", .handler = "APUIMP", .label = FIELDS[3 + i]};
+    PropertyLine line{.command = "UIMP", .handler = "APUIMP", .label = firstLetters(FIELDS[3 + i])};
     line.material = numbers.integer(2, 1);
     readValues(numbers, 6 + i, 6 + i, line);
     const int status = storeProperty(line, numbers);
@@ -116,7 +117,8 @@ int APMATD(int, const AnsysFields& FIELDS) {
   const int further = isReleaseMark(FIELDS[2]) ? 2 : 0;  // fields: the mark and a length
   if (FIELDS.count() < 5 + further) return 0;
   AnsysNumbers numbers(FIELDS);
-  PropertyLine line{.command = "MPDATA", .handler = "APMATD", .label = FIELDS[2 + further]};
+  PropertyLine line{
+      .command = "MPDATA", .handler = "APMATD", .label = firstLetters(FIELDS[2 + further])};
   line.material = numbers.integer(3 + further);
   line.start = numbers.integer(4 + further, 1);
   int last = std::min(FIELDS.count(), further > 0 ? 9 : 10);
@@ -178,13 +180,15 @@ namespace {
 
 int sectionCode(std::string_view type, std::string_view subtype) {
   constexpr std::pair<std::string_view, int> codes[] = {
-      {"I", sectionI},       {"L", sectionL},        {"CHAN", sectionChannel},
-      {"CTUB", sectionPipe}, {"CTUBE", sectionPipe}, {"HREC", sectionBox},
-      {"QUAD", sectionBar},  {"T", sectionT},        {"RECT", sectionRectangle},
+      {"I", sectionI},          {"L", sectionL},
+      {"CHAN", sectionChannel}, {"CTUB", sectionPipe},
+      {"HREC", sectionBox},     {"QUAD", sectionBar},
+      {"T", sectionT},          {"RECT", sectionRectangle},
   };
   if (type == "PIPE") return sectionOfPipe;
   if (type == "SHEL") return sectionOfShell;
-  const auto found = std::ranges::find(codes, subtype, &std::pair<std::string_view, int>::first);
+  const auto found =
+      std::ranges::find(codes, firstLetters(subtype), &std::pair<std::string_view, int>::first);
   return found == std::end(codes) ? int{plainSet} : found->second;
 }
 
@@ -220,7 +224,7 @@ int APSECT(int, const AnsysFields& FIELDS) {
     while (GRCREC(section.number, readSection) != nullptr) ++section.number;
   }
   if (!numbers.legal || section.number < 1) return refuseCommand("SECTYPE");
-  const std::string_view type = FIELDS[3].substr(0, 4), subtype = FIELDS[4];
+  const std::string_view type = firstLetters(FIELDS[3]), subtype = FIELDS[4];
   section.kind = readSection;
   section.code = sectionCode(type, subtype);
   section.name = FIELDS[5];
@@ -255,19 +259,36 @@ int APSECD(int, const AnsysFields& FIELDS) {
   return 0;
 }
 
+namespace {
+
+// Where a beam has its nodes: the whole word; empty: none that ANSYS knows.
+std::string_view nodePlace(std::string_view word) {
+  constexpr std::string_view places[] = {"USER", "ORIGIN", "CENTROID", "SHRC"};
+  const auto found = std::ranges::find_if(
+      places, [&](std::string_view place) { return isSameCommand(word, place); });
+  return found == std::end(places) ? std::string_view{} : *found;
+}
+
+}  // namespace
+
 int APSECO(int, const AnsysFields& FIELDS) {
-  const std::string_view location = FIELDS[2].substr(0, 10);
-  const bool movesNode = location == "USER" || location == "ORIGIN" || location == "SHRC";
+  const std::string_view word = FIELDS[2], place = nodePlace(word);
+  const bool movesNode = !place.empty() && place != "CENTROID";
   if (FIELDS.count() < 4 && !movesNode && GCURSC() == 0) return 0;
   RealConstantSet* const section = currentSection("APSECO");
   if (section == nullptr) return commandError;
   // Offsets of a pipe stand where others have the word for the place.
-  const bool hasLocation = section->code != sectionOfPipe || isWord(location);
+  const bool hasLocation = section->code != sectionOfPipe || isWord(word);
   const int field = hasLocation ? 3 : 2;
   AnsysNumbers numbers(FIELDS);
   const Vector3 offsets{0, numbers.real(field), numbers.real(field + 1)};
   if (!numbers.legal) return refuseCommand("SECOFFSET");
-  section->offsetText = hasLocation ? location : "USER";
+  const bool isOfBeam = section->code != sectionOfShell;
+  if (isOfBeam && hasLocation && !word.empty() && place.empty()) {
+    say(asLost(0), "SECOFFSET command has unknown location {}", word);
+    return commandError;
+  }
+  section->offsetText = !hasLocation ? "USER" : isOfBeam ? place : word;
   section->offsets = offsets;
   return 0;
 }

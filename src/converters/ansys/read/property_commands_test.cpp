@@ -95,6 +95,12 @@ TEST_F(AnsysPropertyCommands, SectionsHaveDataAndOffsets) {
 TEST_F(AnsysPropertyCommands, ASectionCanHaveItsNodesAtItsOrigin) {
   EXPECT_EQ(read({"sectype,1,beam,i", "secdata,2,2,4,1,1,1", "secoffset,origin", "finish"}), 0);
   EXPECT_EQ(GRCREC(1, readSection)->offsetText, "ORIGIN");
+  EXPECT_EQ(read({"sectype,1,beam,rectangle", "secdata,2,2", "secoffset,orig", "finish"}), 0);
+  EXPECT_EQ(GRCREC(1, readSection)->offsetText, "ORIGIN");
+  EXPECT_EQ(ANCMDR(), 0) << messages.text();
+  EXPECT_EQ(read({"sectype,1,beam,i", "secdata,2,2,4,1,1,1", "secoffset,corner", "finish"}), 0);
+  EXPECT_TRUE(messages.has("unknown location CORNER")) << messages.text();
+  EXPECT_EQ(errorsOf("SECOFFSET"), 1);
 }
 
 TEST_F(AnsysPropertyCommands, ShellsHaveLayers) {

@@ -142,8 +142,11 @@ bool storeSection(const RealConstantSet& set, GBEAMG& beam, RecordWriter& record
     say(asLost(1, asError), "Section $$$$$$: its dimensions are missing or give it no area.",
         set.number);
   }
+  const float toShearCentre =
+      std::hypot(beam.properties[shearCentreY], beam.properties[shearCentreZ]);
+  constexpr float rounding = 1.0E-5F;
   if (set.offsetText == "SHRC" &&
-      (beam.properties[shearCentreY] != 0 || beam.properties[shearCentreZ] != 0)) {
+      toShearCentre > rounding * std::sqrt(beam.properties[sectionArea])) {
     say(asLost(1, asError),
         "Section $$$$$$: its nodes are at the shear centre, which is not converted.", set.number);
   }

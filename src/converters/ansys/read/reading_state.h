@@ -35,6 +35,7 @@ struct AnsysReadingState {
   // to and the file does not define.
   std::unordered_set<std::int64_t> missingSets;
   std::unordered_set<int> missingMaterials;
+  bool hasLoads = false;                  // the model file, or supports
   bool toldOtherProperties = false;       // of materials, that no structure needs
   std::unordered_set<int> massMaterials;  // numbers that point masses were given
   // A temperature of the whole model is a load where it is not the reference of a material.
