@@ -148,9 +148,8 @@ TEST_F(Scripts, ADataBaseThatSeveralRunsMakeEachNightHasOneBackup) {
     errors += run(open + "MERGE KIF " + date + "/ R3 ALL\n").errors;
     return errors + run(open + "CREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL 1 0 END END\n").errors;
   };
-  EXPECT_EQ(night("2027-01-01"), "");
-  EXPECT_TRUE(has(night("2027-01-02"), "TABLE.KIN.bak")) << "what was changed again is named once";
-  for (const char* date : {"2027-01-03", "2027-01-04"}) EXPECT_EQ(night(date), "");
+  for (const char* date : {"2027-01-01", "2027-01-02", "2027-01-03", "2027-01-04"})
+    EXPECT_EQ(night(date), "");
   EXPECT_FALSE(std::filesystem::exists("TABLE.KIN.bak2"));
 
   // What another script has added stays.

@@ -26,6 +26,7 @@
 #include "platform/file_names.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
+#include "workspace/model_identity.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {
@@ -143,7 +144,7 @@ bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
   if (STATUSWORD == "NEW") OWNDATABASES[savingOfWorkingFile().path] = {};
   if (STATUSWORD != "NEW" && STATUSWORD != "SCRATCH") tellOtherCase(fullName);
   if (STATUSWORD == "OLD")
-    CONTINUEDDATABASE = {savingOfWorkingFile().savedNumber, sourceOfDataBase(workingFile.unit)};
+    CONTINUEDDATABASE = {savingOfWorkingFile().savedNumber, factsOfDataBase(workingFile.unit)};
   return true;
 }
 
@@ -188,9 +189,13 @@ int storedResultCases() {
 
 void describeOutputs() {
   RUNNINGOUTPUT.hasResults = storedResultCases() > 0;
+  RUNNINGOUTPUT.cases = RUNNINGOUTPUT.hasResults ? listOfCases() : "";
+  RUNNINGOUTPUT.model = identityOfModel();
   RUNNINGOUTPUT.source =
       WORKINGFILE.modelFile.empty() ? savingOfWorkingFile().path : WORKINGFILE.modelFile;
 }
+
+void describePart() { RUNNINGOUTPUT.model = identityOfPart(); }
 
 void noteReplacedModel(int RESULTCASES) { WORKINGFILE.replacedCases = RESULTCASES; }
 
@@ -210,13 +215,23 @@ int keepReplacedModel(int cases) {
     return 0;
   }
   std::string backup;
-  bool isDaily = false;
-  const int failure = backUpSaved(workingFile.unit, backup, isDaily);
+  bool isNamed = false;
+  const int failure = backUpSaved(workingFile.unit, backup, isNamed);
   if (failure != 0) return failure;
-  say(isDaily ? asNote : asNews, {replaced, "      THE FILE AS IT WAS BEFORE IS KEPT AS:", "{}"},
+  say(isNamed ? asNews : asNote, {replaced, "      THE FILE AS IT WAS BEFORE IS KEPT AS:", "{}"},
       cases, backup);
   OWNDATABASES[saving.path] = {saving.savedNumber};
   return 0;
+}
+
+// Notes on the data base what it holds now.
+void noteModel(OutputFacts& facts) {
+  const std::string& command = RUNNINGOUTPUT.command;
+  const bool hasSameModel = command == "CHANGE" || command == "CREATE RESULT-COMBINATION" ||
+                            command == "SET" || command == "TRANSFORM";
+  if (facts.model.empty() || !hasSameModel) facts.model = identityOfModel();
+  facts.cases = listOfCases();
+  noteDataBase(workingFile.unit, facts);
 }
 
 // A data base of command files that another one goes on with: what it is made of now.
@@ -224,12 +239,12 @@ void noteStep() {
   ContinuedDataBase& continued = CONTINUEDDATABASE;
   if (savingOfWorkingFile().savedNumber == continued.savingNumber) return;
   continued.savingNumber = savingOfWorkingFile().savedNumber;
-  if (!commandIsUnattended()) continued.source.clear();
-  if (continued.source.empty()) return;
-  std::string commands = continued.source;
+  if (!commandIsUnattended()) continued.facts = {};
+  if (continued.facts.command.empty()) return;
+  std::string commands = continued.facts.source;
   for (const std::string& line : QINSTATE.commandLines) commands += "\n" + withoutDates(line);
-  continued.source = std::to_string(std::hash<std::string>()(commands));
-  noteDataBase(workingFile.unit, continued.source);
+  continued.facts.source = std::to_string(std::hash<std::string>()(commands));
+  noteModel(continued.facts);
 }
 
 void noteSaved() {
@@ -242,7 +257,7 @@ void noteSaved() {
              beginsModel = command == "READ" || command == "OPEN" || command == "SET";
   if (isTyped) own->second.isOutput = false;
   if (isTyped && !beginsModel && before != own->second.savingNumber) own->second.holdsWork = true;
-  if (own->second.isOutput) noteDataBase(workingFile.unit);
+  if (own->second.isOutput) noteModel(own->second.facts);
 }
 
 }  // namespace

@@ -6,6 +6,8 @@
 #include <string>
 #include <string_view>
 
+#include "database/storage/saved_backup.h"
+
 namespace quandel {
 
 // The working file and the data base files that go on where it is full.
@@ -29,13 +31,14 @@ extern WorkingFileState WORKINGFILE;
 struct OwnDataBase {
   std::int64_t savingNumber = 0;  // the last one
   bool isOutput = true, holdsWork = false;
+  OutputFacts facts = dataBaseOutput;
 };
 extern std::map<std::string, OwnDataBase> OWNDATABASES;
 // The working file when it was there before. Where each night several command files make a data
 // base one after the other, its backup of the night before is replaced.
 struct ContinuedDataBase {
   std::int64_t savingNumber = 0;  // the last one
-  std::string source = {};        // of the output that it is; empty when somebody has worked on it
+  OutputFacts facts = {};         // of the output that it is; none when somebody has worked on it
 };
 extern ContinuedDataBase CONTINUEDDATABASE;
 // READ replaces the model of the working file, which has so many result cases. saveCommand keeps a
@@ -43,6 +46,7 @@ extern ContinuedDataBase CONTINUEDDATABASE;
 int storedResultCases();
 // What CREATE and WRITE make of this model is known by it again (replaced_files.h).
 void describeOutputs();
+void describePart();  // of one that holds the superelement in use alone
 void noteReplacedModel(int RESULTCASES);
 // Grows when another file or model takes the place of the one before: what was settled for that one
 // does not hold any longer.

@@ -29,6 +29,7 @@
 #include "platform/record_files.h"
 #include "workspace/selected_files.h"
 #include "workspace/superelement_question.h"
+#include "workspace/working_file.h"
 
 namespace quandel {
 
@@ -247,6 +248,7 @@ Outcome chooseAndWrite(WriteState& WRITE, SectionLibrary& LIBRARY) {
   int reference = askSuperelement(table);
   if (reference < 0) return {};
   if (const int status = CSEL73(reference); status != 0) return {status, "CSEL73"};
+  describePart();
   WRITE.parts.read();
   bool isAnswered = false;
   const int status =

@@ -164,7 +164,7 @@ std::string endingOfNewBackup(std::int64_t savingNumber) {
 std::string backupName(const std::string& path, std::int64_t savingNumber) {
   const std::string withDataBase = endingOfNewBackup(savingNumber);
   const bool isFree = !withDataBase.empty() && (!resolveNewFileName(path + withDataBase).exists ||
-                                                isOlderOutput(path + withDataBase, dataBaseOutput));
+                                                isOlderBackup(path + withDataBase, path));
   return path + (isFree ? withDataBase : backupEnding(std::array{path}, dataBaseOutput));
 }
 
@@ -451,13 +451,13 @@ std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT) {
     if (errorNumber == 0) errorNumber = removeFile(former);  // it is no reason to give up a backup
     status = errorNumber == 0 ? 0 : -1;
   } else if (resolveNewFileName(former).exists) {
-    const std::string source = sourceOfOutput(former), backup = backupName(former, number);
-    const bool isDaily = isRoutine(source, backup);
+    const OutputFacts facts = factsOfOutput(former);
+    const std::string backup = backupName(former, number);
+    const bool isNamed = isBackupNamed(former, backup);
     status = moveToBackup(former, backup, errorNumber);
-    if (status == 0 && !source.empty())
-      noteOutput(backup, {.command = dataBaseOutput.command, .source = source});
+    if (status == 0) noteBackup(backup, facts, isNamed);
     if (status == 0)
-      say(isDaily ? asNote : asNews, {"NOTE: THE FILE THAT HAD THIS NAME IS KEPT AS:", "{}"},
+      say(isNamed ? asNews : asNote, {"NOTE: THE FILE THAT HAD THIS NAME IS KEPT AS:", "{}"},
           backup);
   }
   if (status == 0 && number != 0) MDFILES.replacedSavings.push_back(number);

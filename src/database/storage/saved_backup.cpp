@@ -7,6 +7,7 @@
 
 #include "database/storage/change_file.h"
 #include "database/storage/md_file_table.h"
+#include "platform/file_names.h"
 
 namespace quandel {
 
@@ -46,40 +47,47 @@ std::vector<const MdFileEntry*> filesOf(std::int64_t number) {
 
 }  // namespace
 
-std::string sourceOfDataBase(std::int64_t number) {
-  return sourceOfOutput(filesOf(number).front()->saving.path);
+OutputFacts factsOfDataBase(std::int64_t number) {
+  return factsOfOutput(filesOf(number).front()->saving.path);
 }
 
-void noteDataBase(std::int64_t number, const std::string& source) {
-  for (const MdFileEntry* file : filesOf(number))
-    noteOutput(file->saving.path, {.command = dataBaseOutput.command, .source = source});
+void noteDataBase(std::int64_t number, const OutputFacts& facts) {
+  for (const MdFileEntry* file : filesOf(number)) noteOutput(file->saving.path, facts);
 }
 
-bool isRoutine(const std::string& source, const std::string& backup) {
-  return source == dataBaseOutput.source || (!source.empty() && sourceOfOutput(backup) == source);
+bool isBackupNamed(const std::string& dataBase, const std::string& backup) {
+  const OutputFacts facts = factsOfOutput(dataBase);
+  const bool isFirst = backup == dataBase + endingOfBackup(1) && !fileExists(backup);
+  return facts.command.empty() ||
+         (facts.source != dataBaseOutput.source && !isFirst && !isOlderBackup(backup, dataBase));
+}
+
+void noteBackup(const std::string& backup, OutputFacts facts, bool isNamed) {
+  if (facts.command.empty()) return;
+  facts.isNamed = isNamed;
+  noteOutput(backup, facts);
 }
 
 ClosingOutput::ClosingOutput(std::int64_t number) {
   const MdFileEntry* const file = mdFile(number);
   if (file == nullptr || !file->isEstablished()) return;
-  source_ = sourceOfDataBase(number);
-  if (source_.empty()) return;
+  facts_ = factsOfDataBase(number);
+  if (facts_.command.empty()) return;
   for (const MdFileEntry* one : filesOf(number)) paths_.push_back(one->saving.path);
 }
 
 ClosingOutput::~ClosingOutput() {
-  for (const std::string& path : paths_)
-    noteOutput(path, {.command = dataBaseOutput.command, .source = source_});
+  for (const std::string& path : paths_) noteOutput(path, facts_);
 }
 
-int backUpSaved(std::int64_t number, std::string& BACKUP, bool& ISROUTINE) {
+int backUpSaved(std::int64_t number, std::string& BACKUP, bool& ISNAMED) {
   const std::vector<const MdFileEntry*> chain = filesOf(number);
-  const std::string source = sourceOfDataBase(number);
+  const OutputFacts facts = factsOfDataBase(number);
   std::vector<std::string> paths;
   for (const MdFileEntry* file : chain) paths.push_back(file->saving.path);
   const std::string ending = backupEnding(paths, dataBaseOutput);
   BACKUP = paths.front() + ending;
-  ISROUTINE = isRoutine(source, BACKUP);
+  ISNAMED = isBackupNamed(paths.front(), BACKUP);
   const auto written = [](const MdFileEntry* file) { return newBackupName(file->saving.path); };
   int failure = 0;
   for (const MdFileEntry* file : chain) {
@@ -90,8 +98,7 @@ int backUpSaved(std::int64_t number, std::string& BACKUP, bool& ISROUTINE) {
     std::error_code notRenamed, ignored;
     if (failure == 0) std::filesystem::rename(written(file), backup, notRenamed);
     if (failure == 0) failure = notRenamed.value();
-    if (failure == 0 && !source.empty())
-      noteOutput(backup, {.command = dataBaseOutput.command, .source = source});
+    if (failure == 0) noteBackup(backup, facts, ISNAMED);
     std::filesystem::remove(failure == 0 ? changeFileName(backup) : written(file), ignored);
   }
   return failure != 0 ? failure : CioCommitNames(chain.front()->saving.path);

@@ -12,13 +12,16 @@ namespace quandel {
 // One that further command files have changed has another source, which tells their commands.
 inline const OutputFacts dataBaseOutput{.command = "DATA BASE", .source = "ONE RUN"};
 
-// The source of the open data base when it is as command files have left it; else empty.
-std::string sourceOfDataBase(std::int64_t IFILE);
+// What is known of the open data base when it is as command files have left it.
+OutputFacts factsOfDataBase(std::int64_t IFILE);
 // Notes it, with the extensions.
-void noteDataBase(std::int64_t IFILE, const std::string& SOURCE = dataBaseOutput.source);
-// Whether nobody needs to be told of a backup: the same command files make it again and again.
-// Before the data base with this source goes there.
-bool isRoutine(const std::string& SOURCE, const std::string& BACKUP);
+void noteDataBase(std::int64_t IFILE, const OutputFacts& FACTS);
+
+// Before a data base goes to its backup: whether the user is told where, and it stays there. What
+// command files make again and again needs no word.
+bool isBackupNamed(const std::string& DATABASE, const std::string& BACKUP);
+// Notes on the backup what was known of the data base.
+void noteBackup(const std::string& BACKUP, OutputFacts FACTS, bool ISNAMED);
 
 // Closing a data base writes to it: one that counts as an output does so afterwards, too.
 class ClosingOutput {
@@ -29,12 +32,12 @@ class ClosingOutput {
   ClosingOutput& operator=(const ClosingOutput&) = delete;
 
  private:
-  std::string source_;
+  OutputFacts facts_;
   std::vector<std::string> paths_;
 };
 
 // Copies a data base file and its extensions, as they were saved last, to the names of backups.
 // BACKUP is that of the first one. 0, or the system's error: then older copies are still there.
-[[nodiscard]] int backUpSaved(std::int64_t IFILE, std::string& BACKUP, bool& ISROUTINE);
+[[nodiscard]] int backUpSaved(std::int64_t IFILE, std::string& BACKUP, bool& ISNAMED);
 
 }  // namespace quandel

@@ -9,6 +9,7 @@
 
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
+#include "foundation/utility/case_list.h"
 #include "platform/byte_files.h"
 #include "platform/file_marks.h"
 #include "platform/file_names.h"
@@ -44,11 +45,17 @@ const OutputFacts* outputOfRun(const std::string& path) {
 
 // --- marks ----------------------------------------------------------------------------------
 
+constexpr std::string_view named = "NAMED", unfinished = "UNFINISHED";
+
 std::string markFor(const OutputFacts& facts) {
-  constexpr std::size_t longestSource = 200;  // its end tells most
-  const std::size_t cut = std::max(facts.source.size(), longestSource) - longestSource;
-  return facts.command + '\n' + facts.source.substr(cut) + '\n' +
-         (facts.hasResults ? "RESULTS" : "");
+  const auto endOf = [](const std::string& path) {
+    constexpr std::size_t longest = 200;  // the end of a path tells most
+    return path.substr(std::max(path.size(), longest) - longest);
+  };
+  const std::string_view state = facts.isNamed ? named : facts.isUnfinished ? unfinished : "";
+  return facts.command + '\n' + endOf(facts.source) + '\n' + (facts.hasResults ? "RESULTS" : "") +
+         '\n' + facts.model + '\n' + facts.cases + '\n' + endOf(facts.goesWith) + '\n' +
+         std::string(state);
 }
 
 std::string takeLine(std::string_view& text) {
@@ -63,7 +70,20 @@ OutputFacts factsIn(std::string_view mark) {
   facts.command = takeLine(mark);
   facts.source = takeLine(mark);
   facts.hasResults = takeLine(mark) == "RESULTS";
+  facts.model = takeLine(mark);
+  facts.cases = takeLine(mark);
+  facts.goesWith = takeLine(mark);
+  const std::string state = takeLine(mark);
+  facts.isNamed = state == named;
+  facts.isUnfinished = state == unfinished;
   return facts;
+}
+
+// Where an attribute has little room, the list of cases is only known to be the same one again.
+void giveMark(const std::string& path, OutputFacts facts, const std::string& name) {
+  if (markFile(path, markFor(facts), name) == 0 || facts.cases.empty()) return;
+  facts.cases = digestOfCases(facts.cases);
+  (void)markFile(path, markFor(facts), name);
 }
 
 bool isDigit(char c) { return c >= '0' && c <= '9'; }
@@ -84,13 +104,27 @@ bool beginsWithDate(std::string_view text, std::string_view form) {
   return year >= 1900 && year < 2100 && month >= 1 && month <= 12 && day >= 1 && day <= 31;
 }
 
-// Whether nothing is lost when the newer one takes the place of the older one's backup.
+bool isSameButForDates(const std::string& one, const std::string& other) {
+  return one == other || withoutDates(one) == withoutDates(other);
+}
+
+// Whether the newer one has all that the older one had. Marks of earlier versions tell less.
 bool isOlderOutput(const OutputFacts& older, const OutputFacts& newer) {
-  return older.command == newer.command && (newer.hasResults || !older.hasResults) &&
-         (older.source == newer.source || withoutDates(older.source) == withoutDates(newer.source));
+  const bool hasModels = !older.model.empty() && !newer.model.empty(),
+             areAlone = older.goesWith.empty() || newer.goesWith.empty();
+  return older.command == newer.command && isSameButForDates(older.source, newer.source) &&
+         (newer.hasResults || !older.hasResults) &&
+         (!hasModels || (older.model == newer.model && hasCasesOf(newer.cases, older.cases))) &&
+         (areAlone || isSameButForDates(older.goesWith, newer.goesWith)) &&
+         (older.isUnfinished || !newer.isUnfinished);
 }
 
 // --- backups --------------------------------------------------------------------------------
+
+// Whether one that goes to a backup may replace what is there: never what the user was told of.
+bool isOlderBackup(const OutputFacts& there, const OutputFacts& former) {
+  return !there.command.empty() && !there.isNamed && isOlderOutput(there, former);
+}
 
 bool isThere(const std::string& path) {
   std::error_code ignored;
@@ -111,16 +145,16 @@ Place placeAt(const std::string& backup, const std::string& former, int number, 
   if (!isThere(backup)) return Place::Free;
   if (!fs::is_regular_file(fs::symlink_status(backup, ignored))) return Place::Taken;
   if (isSameFile(former, backup)) return Place::SameContents;
-  const std::string mark = markOfFile(former);
+  const OutputFacts there = factsOfOutput(backup);
   constexpr int lastWithoutMarks = 2;
   // Of outputs of ever other models, as of a folder with a new name each night, so many stay.
   constexpr int mostOfOtherModels = 9;
-  const bool isOlder = isOlderOutput(backup, output) ||
-                       (!mark.empty() && isOlderOutput(backup, factsIn(mark))) ||
-                       (number >= mostOfOtherModels && !output.command.empty() &&
-                        factsIn(markOfFile(backup)).command == output.command) ||
-                       (!hasMarks && number == lastWithoutMarks);
-  if (isOlder && !isKeptFromWriting(backup) && !FILESOFRUN.kept.contains(backup))
+  const bool isOlder =
+      isOlderBackup(there, factsOfOutput(former)) ||
+      (number >= mostOfOtherModels && !output.command.empty() && there.command == output.command) ||
+      (!hasMarks && number == lastWithoutMarks);
+  if (isOlder && !output.isUnfinished && !isKeptFromWriting(backup) &&
+      !FILESOFRUN.kept.contains(backup))
     return Place::OlderOutput;
   const bool isEqual = fs::file_size(former, ignored) == fs::file_size(backup, ignored) &&
                        haveSameContents(former, backup);
@@ -149,8 +183,10 @@ struct FormerFile {
   enum Kind { None, OfThisRun, OlderOutput, SomebodyElses } kind = None;
   std::string path, backup = {};
   std::unique_ptr<HeldFile> held = {};  // nobody else replaces it meanwhile
+  OutputFacts facts = {};               // when it is an output, as it was left
   bool isThere = false, isMoved = false, isNewBackup = false;
   bool isShared = false;  // an output that has this name for every model: the command tells it
+  bool isNamed = false;   // the user is told where it is, and it stays there
 };
 
 FormerFile formerFile(const std::string& path, const OutputFacts& output, bool isHeld) {
@@ -159,6 +195,7 @@ FormerFile formerFile(const std::string& path, const OutputFacts& output, bool i
   former.isThere = isThere(path);
   std::error_code none;
   if (const auto bytes = fs::file_size(path, none); none || bytes == 0) return former;
+  former.facts = factsOfOutput(path);
   const OutputFacts* const own = outputOfRun(path);
   const bool isOlder = own ? isOlderOutput(*own, output) : isOlderOutput(path, output);
   former.kind = !isOlder ? FormerFile::SomebodyElses
@@ -169,25 +206,36 @@ FormerFile formerFile(const std::string& path, const OutputFacts& output, bool i
   return former;
 }
 
+// Where several models come through one name night by night, each one is named once. The user
+// knows then: later ones go to backups of their own, which are replaced.
+bool wasNamedBefore(const FormerFile& former) {
+  if (former.facts.command.empty()) return false;
+  for (int number = 1;; ++number) {
+    const std::string backup = former.path + endingOfBackup(number);
+    if (!isThere(backup)) return false;
+    const OutputFacts there = factsOfOutput(backup);
+    if (there.isNamed && isOlderOutput(there, former.facts)) return true;
+  }
+}
+
 // Gives the former file its second name; it has both until the new one takes the first.
 bool keep(FormerFile& former, Place place) {
   former.isNewBackup = place == Place::Free;
-  const std::string mark = markOfFile(former.path);
-  if (place == Place::SameContents) return true;
-  if (linkFile(former.path, former.backup) != 0) return false;
+  OutputFacts facts = place == Place::SameContents ? factsOfOutput(former.backup) : former.facts;
+  if (place != Place::SameContents && linkFile(former.path, former.backup) != 0) return false;
   former.isMoved = !isThere(former.path);
-  if (!mark.empty()) (void)markFile(former.backup, mark, former.backup);
+  facts.isNamed = facts.isNamed || former.isNamed;
+  if (!facts.command.empty()) giveMark(former.backup, facts, former.backup);
   return true;
 }
 
 void takeBack(const FormerFile& former) {
-  const std::string mark = markOfFile(former.backup);
   if (former.isMoved) {
     (void)renameFile(former.backup, former.path);
   } else if (former.isNewBackup) {
     (void)removeFile(former.backup);
   }
-  if (!mark.empty()) (void)markFile(former.path, mark, former.path);
+  if (!former.facts.command.empty()) giveMark(former.path, former.facts, former.path);
 }
 
 // --- telling --------------------------------------------------------------------------------
@@ -203,11 +251,12 @@ void tellKept(std::span<const FormerFile> formers, bool hasMarks, const OutputFa
       say(asNote, "NOTE: {} REPLACES THE ONE THAT THIS RUN HAS WRITTEN BEFORE.", former.path);
     if (former.backup.empty() || isOfRun) continue;
     if (isOther) FILESOFRUN.kept.insert(former.backup);
-    if (!isOther && former.isNewBackup && former.backup != former.path + ".bak")
+    const bool isFirst = former.backup == former.path + endingOfBackup(1);
+    if (!former.isNamed && !former.isShared && former.isNewBackup && !isFirst)
       say(asNote, {"NOTE: {}.bak STAYS. THE LAST OUTPUT IS KEPT AS:", "{}"}, former.path,
           former.backup);
     // Without marks nobody knows what was replaced: it is told while there are new names for it.
-    if (!isOther || former.isShared || (!hasMarks && !former.isNewBackup)) continue;
+    if (!former.isNamed || (!hasMarks && !former.isNewBackup)) continue;
     const bool isReplaced = isThere(former.path);  // else it only goes to its backup
     say(asNews,
         {isReplaced ? "WARNING: {} IS REPLACED. THE FILE THAT HAD THIS NAME IS KEPT AS:"
@@ -229,6 +278,8 @@ std::string keepAll(std::vector<FormerFile>& formers, bool hasMarks, const Outpu
     return isThere(path + endingOfBackup(1)) || isThere(path + endingOfBackup(2));
   };
   for (FormerFile& former : formers) {
+    former.isNamed =
+        former.kind == FormerFile::SomebodyElses && !former.isShared && !wasNamedBefore(former);
     const bool isNeeded = former.kind > FormerFile::OfThisRun ||
                           (former.kind == FormerFile::OfThisRun && !hasBackup(former.path));
     if (!isNeeded) continue;
@@ -265,11 +316,15 @@ std::string endingOfBackup(int number) {
 }
 
 bool isOlderOutput(const std::string& path, const OutputFacts& output) {
-  const std::string mark = markOfFile(path);
-  return !mark.empty() && isOlderOutput(factsIn(mark), factsIn(markFor(output)));
+  const OutputFacts older = factsOfOutput(path);
+  return !older.command.empty() && isOlderOutput(older, factsIn(markFor(output)));
 }
 
-std::string sourceOfOutput(const std::string& path) { return factsIn(markOfFile(path)).source; }
+OutputFacts factsOfOutput(const std::string& path) { return factsIn(markOfFile(path)); }
+
+bool isOlderBackup(const std::string& backup, const std::string& former) {
+  return isOlderBackup(factsOfOutput(backup), factsOfOutput(former));
+}
 
 std::string backupEnding(std::span<const std::string> paths, const OutputFacts& output) {
   return backupsFor(paths, std::ranges::none_of(paths, hasNoMarks), output).ending;
@@ -300,7 +355,7 @@ std::string giveNames(std::span<const FinishedFile> files, const OutputFacts& ou
     const std::string& present = file.written.empty() ? file.path : file.written;
     hasMarks = hasMarks && !hasNoMarks(present);
     // Without a mark it counts as somebody else's.
-    if (!file.written.empty()) (void)markFile(file.written, markFor(output), file.path);
+    if (!file.written.empty()) giveMark(file.written, output, file.path);
     formers.push_back(formerFile(file.path, output, isHeld));
   }
   std::string failed = keepAll(formers, hasMarks, output);
@@ -326,7 +381,7 @@ bool putAside(const std::string& path, const OutputFacts& output) {
 }
 
 void noteOutput(const std::string& path, const OutputFacts& output) {
-  (void)markFile(path, markFor(output), path);
+  giveMark(path, output, path);
   noteLeft(path, output);
 }
 

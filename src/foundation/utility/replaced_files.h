@@ -35,6 +35,11 @@ struct OutputFacts {
   std::string command = {};  // "WRITE", "CREATE SERIES"
   std::string source = {};   // the file that the model was read from
   bool hasResults = false;
+  std::string model = {};     // stands for its nodes and elements; empty: nobody knows them
+  std::string cases = {};     // the result cases (case_list.h)
+  std::string goesWith = {};  // the file that others are written for, when it has such
+  bool isUnfinished = false;  // the user has ended the command, and it has what was made before
+  bool isNamed = false;       // of a backup: the user was told of it
   bool isUnattended = false;  // it comes from a command file or a pipe
   int part = 0;               // the superelement after which a file is called, when it is one's own
   // What the names of files begin with that the command calls alike for every model: it tells in
@@ -49,8 +54,12 @@ bool isOlderOutput(const std::string& path, const OutputFacts& output = RUNNINGO
 
 // Dates tell no models apart: analyses often have a folder or a name for each day.
 std::string withoutDates(std::string text);
-// What an output was made of, when it is as its command has left it; else empty.
-std::string sourceOfOutput(const std::string& path);
+// What is known of an output that is as its command has left it; of other files nothing.
+OutputFacts factsOfOutput(const std::string& path);
+inline std::string sourceOfOutput(const std::string& path) { return factsOfOutput(path).source; }
+// Whether a file that goes to its backup may replace the one that is there: both are outputs of the
+// same model, it has all that the other one had, and the user was not told that the other is kept.
+bool isOlderBackup(const std::string& backup, const std::string& former);
 
 // Whether there is a file that this user may not replace: it is protected against writing, also
 // against its owner, or somebody else's.

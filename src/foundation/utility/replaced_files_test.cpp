@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <map>
 
 #include "foundation/messages/message_library.h"
@@ -127,6 +128,81 @@ TEST_F(ReplacedFiles, AnOutputWithResultsStaysWhenTheNewOneHasNone) {
   for (const char* night : {"1", "2", "3"}) nightly("R1.KIF", night);
   EXPECT_EQ(read("R1.KIF.bak"), "results\n");
   EXPECT_EQ(read("R1.KIF.bak2"), "2\n");
+}
+
+// One name for everything: R1.KIF holds another structure each day.
+TEST_F(ReplacedFiles, WhatHeldAnotherModelIsNamedOnceAndStays) {
+  if (hasNoMarks(".")) GTEST_SKIP() << "files have no marks here";
+  const auto day = [&](const std::string& model, const std::string& text,
+                       const std::string& cases = "1:1-9") {
+    const std::size_t before = told.text().rfind("WARNING");
+    beginRun("WRITE");
+    RUNNINGOUTPUT.model = model;
+    RUNNINGOUTPUT.cases = cases;
+    RUNNINGOUTPUT.hasResults = !cases.empty();
+    EXPECT_EQ(output("OUT", text), 0);
+    return told.text().rfind("WARNING") != before;
+  };
+  // With a model, a new load and further results are the same one, a further element is not.
+  EXPECT_FALSE(day("A", "A1"));
+  EXPECT_FALSE(day("A", "A2"));
+  EXPECT_FALSE(day("A", "A3", "1:1-12 2:1"));
+  EXPECT_TRUE(day("A+", "A+1"));
+  for (const char* text : {"A+2", "A+3", "A+4"}) EXPECT_FALSE(day("A+", text)) << told.text();
+  EXPECT_EQ(files(), (Files{{"OUT", "A+4"}, {"OUT.bak", "A3"}, {"OUT.bak2", "A+3"}}));
+
+  // Three of them each night: no file more from the third night on, and nothing is ever lost.
+  ASSERT_EQ(std::system("rm -f *"), 0);
+  Files before;
+  for (int night = 1; night <= 6; ++night) {
+    for (const std::string model : {"A", "B", "C"})
+      EXPECT_EQ(day(model, model + std::to_string(night)),
+                night == 1 ? model != "A" : night == 2 && model == "A");
+    if (night > 3) {
+      EXPECT_EQ(files().size(), before.size());
+    }
+    before = files();
+  }
+  for (const char* model : {"A", "B", "C"}) {
+    const auto has = [&](int night) {
+      return std::ranges::any_of(
+          before, [&](const auto& file) { return file.second == model + std::to_string(night); });
+    };
+    EXPECT_TRUE(has(1) && has(model[0] == 'C' ? 5 : 6)) << model;
+  }
+}
+
+// Two analyses on Monday, one of them on Tuesday.
+TEST_F(ReplacedFiles, ABackupStaysWhenTheNextOneLacksItsResults) {
+  if (hasNoMarks(".")) GTEST_SKIP() << "files have no marks here";
+  for (const char* cases : {"1:1 2:1", "1:1", "1:1 3:1", "1:1 3:1-2"}) {
+    beginRun("WRITE");
+    RUNNINGOUTPUT.model = "A";
+    RUNNINGOUTPUT.cases = cases;
+    RUNNINGOUTPUT.hasResults = true;
+    ASSERT_EQ(output("OUT", cases), 0);
+  }
+  EXPECT_EQ(files(),
+            (Files{{"OUT", "1:1 3:1-2"}, {"OUT.bak", "1:1 2:1"}, {"OUT.bak2", "1:1 3:1"}}));
+}
+
+// CREATE SERIES was ended: the file has what was finished.
+TEST_F(ReplacedFiles, AnUnfinishedFileReplacesNoBackup) {
+  if (hasNoMarks(".")) GTEST_SKIP() << "files have no marks here";
+  nightly("R1.KIF", "whole 1");
+  nightly("R1.KIF", "whole 2");
+  for (const char* part : {"part 1", "part 2"}) {
+    beginRun("WRITE");
+    RUNNINGOUTPUT.isUnfinished = true;
+    ASSERT_EQ(output("R1.KIF", part), 0);
+  }
+  const Files there = files();
+  EXPECT_EQ(there.at("R1.KIF"), "part 2");
+  EXPECT_EQ(there.at("R1.KIF.bak"), "whole 1");
+  EXPECT_EQ(there.at("R1.KIF.bak2"), "whole 2");
+  nightly("R1.KIF", "whole 3");
+  nightly("R1.KIF", "whole 4");
+  EXPECT_EQ(read("R1.KIF.bak2"), "whole 2\n");
 }
 
 TEST_F(ReplacedFiles, OneRunKeepsWhatWasThereBeforeIt) {

@@ -27,6 +27,7 @@
 #include "workspace/main_settings.h"
 #include "workspace/selected_files.h"
 #include "workspace/superelement_question.h"
+#include "workspace/working_file.h"
 #include "workspace/write_dialogue.h"
 
 namespace quandel {
@@ -234,6 +235,7 @@ int writeOneSuperelement() {
   int reference = superelements[key - 1];
   tellOtherName(reference);
   if (const int status = CSEL73(reference); status != 0) return reportStatus(status, "CSEL73");
+  describePart();
   const int status = KIFOUT({"MODL", "LOAD", "MELE"}, 1);
   if (status != copyInterrupted) return status == 0 ? 0 : reportStatus(status, "KIFOUT");
   say(asError, "WRITE WAS ENDED, THE FILE IS NOT WRITTEN.");

@@ -14,6 +14,7 @@
 #include "platform/record_files.h"
 #include "workspace/selected_files.h"
 #include "workspace/superelement_question.h"
+#include "workspace/working_file.h"
 
 namespace quandel {
 
@@ -126,6 +127,7 @@ Outcome chooseAndWrite(int unit) {
   int reference = askSuperelement(table);
   if (reference < 0 || !askOptions(ANSCOM.options)) return {};
   if (const int status = CSEL73(reference); status != 0) return {status, "CSEL73"};
+  describePart();
   return {ANPFEM(unit), "ANPFEM", true};
 }
 

@@ -1,0 +1,28 @@
+// case_list.h: which result cases an output has, short enough to be noted on its file.
+#pragma once
+#include <cstddef>
+#include <map>
+#include <set>
+#include <string>
+#include <string_view>
+
+namespace quandel {
+
+class CaseList {
+ public:
+  // A case counts by these three, and stands once for those that are told apart otherwise.
+  void add(int number, int run, std::string_view name);
+  // "1:1-12 2:1,7 2~5f1c88a0:3": runs and names with their numbers. A list that is longer than this
+  // is only known to be the same one again.
+  std::string text(std::size_t longest = 1500) const;
+
+ private:
+  std::map<std::string, std::set<int>> numbers_;  // by run and name
+};
+
+// Whether the list `all` has each case of `some`; both as `text` gives them.
+bool hasCasesOf(std::string_view all, std::string_view some);
+// The shortest form of a list.
+std::string digestOfCases(std::string_view list);
+
+}  // namespace quandel

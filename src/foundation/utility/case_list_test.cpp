@@ -1,0 +1,34 @@
+#include "foundation/utility/case_list.h"
+
+#include <gtest/gtest.h>
+
+namespace quandel {
+namespace {
+
+TEST(CaseList, TellsWhetherAnotherHasAllItsCases) {
+  struct Case {
+    int number, run;
+    const char* name;
+  };
+  const auto list = [](std::initializer_list<Case> cases, std::size_t longest = 1500) {
+    CaseList found;
+    for (const auto& [number, run, name] : cases) found.add(number, run, name);
+    return found.text(longest);
+  };
+  EXPECT_EQ(list({{1, 1, ""}, {3, 1, ""}, {2, 1, ""}, {7, 1, ""}, {2, 1, ""}, {1, 2, ""}}),
+            "1:1-3,7 2:1");
+  const std::string all = list({{1, 1, "WIND"}, {2, 1, ""}, {3, 1, ""}, {11, 1, ""}, {1, 11, ""}});
+  for (const auto& some : {list({}), list({{1, 1, "WIND"}}), list({{2, 1, ""}, {11, 1, ""}}), all})
+    EXPECT_TRUE(hasCasesOf(all, some)) << some;
+  for (const Case& other : {Case{1, 1, ""}, {1, 1, "SEA"}, {4, 1, ""}, {2, 2, ""}, {11, 11, ""}})
+    EXPECT_FALSE(hasCasesOf(all, list({{2, 1, ""}, other}))) << other.number << other.run;
+  EXPECT_FALSE(hasCasesOf("", all));
+  // One that is too long is the same one or another.
+  const std::string digest = list({{1, 1, ""}, {3, 1, ""}}, 3);
+  EXPECT_EQ(digest.size(), 17U);
+  EXPECT_TRUE(hasCasesOf(list({{1, 1, ""}, {3, 1, ""}}), digest));
+  EXPECT_FALSE(hasCasesOf(list({{1, 1, ""}, {3, 1, ""}, {4, 1, ""}}), digest));
+}
+
+}  // namespace
+}  // namespace quandel
