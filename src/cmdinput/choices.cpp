@@ -132,6 +132,7 @@ bool askForCommand(int& command, std::string_view prompt, const Words& table, in
   in.isJournalled = in.leftNoTrace = false;
   reportStoppedFiles();
   in.RDSTAT = true;
+  in.brokenOff = false;
   if (CMDINT() && FRCEXT(" ")) {
     for (std::size_t i = 0; i < table.size(); ++i) {
       if (!table[i].starts_with("EXIT")) continue;

@@ -49,6 +49,7 @@ struct InputState {
   bool beganWithFile = false;    // a command file was named at the start
   bool readsFirstFile = false;   // and is read, or has begun those that are
   bool leftEarly = false;        // see inputWasLeftEarly
+  bool brokenOff = false;        // see commandIsBrokenOff
   std::vector<CommandFile> outerFiles;  // each began the next one, the last one the present file
   bool isJournalled = false;  // a part of the present command stands in the journal already
   bool leftNoTrace = false;   // it has failed before it did anything

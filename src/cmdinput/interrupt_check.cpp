@@ -17,6 +17,7 @@ bool TRMNAT() {
   InputState& in = QINSTATE;
   if (CheckAbortKey() > 0) {
     in.RDSTAT = false;
+    in.brokenOff = true;
     endEchoedCommand();
     say(asHarmless, "TERMINATED BY CONTROL-C OR <SHIFT><ESC>");
     if (in.CURUNI != in.TRMUNI) {
@@ -87,6 +88,8 @@ bool commandIsGivenUp() {
   const std::vector<std::string>& lines = QINSTATE.commandLines;
   return !lines.empty() && lines.back().ends_with(QINSTATE.ABTSTR);
 }
+
+bool commandIsBrokenOff() { return QINSTATE.brokenOff; }
 
 bool inputWasLeftEarly() { return QINSTATE.leftEarly; }
 

@@ -6,6 +6,9 @@ namespace quandel {
 
 // Call after every answer and inside long loops: true when the command must be abandoned.
 bool TRMNAT();
+// Whether that was Ctrl-C or Shift+Esc while the command worked. "..", and Ctrl-C at a question,
+// end it as well, but what was answered before them counts.
+bool commandIsBrokenOff();
 void SETCIF(int UNIT, int COUNT);  // read COUNT commands from the open unit
 void CIFEND();                     // back to the terminal
 // The same for the file that was named at the start of the program: its EXIT ends the run.
