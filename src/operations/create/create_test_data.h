@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "cmdinput/command_window.h"
 #include "operations/create/create_commands.h"
 #include "testing/file_commands.h"
 
@@ -36,6 +37,21 @@ class CreateCommands : public FileCommands {
     EXPECT_FALSE(TRMNAT());
     return command();
   }
+
+  // The same with Ctrl-C pressed when the program looks for it the CHECK-th time behind the word.
+  // False when it doesn't look as often.
+  template <class Command>
+  bool breakOff(const std::string& answers, int check, Command command) {
+    (void)create(answers, [&] {
+      checksLeft = check;
+      CMDWINSTATE.abortKey = [] { return --checksLeft == 0 ? 1 : 0; };
+      const int status = command();
+      CMDWINSTATE.abortKey = nullptr;
+      return status;
+    });
+    return checksLeft <= 0;
+  }
+  inline static int checksLeft = 0;
 
   static std::vector<std::string> linesOf(const std::string& text) {
     std::istringstream stream(text);

@@ -62,10 +62,10 @@ void CreatedFile::abandon(std::string_view reason) {
   isWhole_ = false;
 }
 
-bool CreatedFile::finish(int MADE) {
+bool CreatedFile::finish(int MADE, Parts PARTS) {
   if (TRMNAT()) {
     constexpr std::string_view ended = "THE COMMAND WAS ENDED.";
-    if (MADE == 0) abandon(ended);
+    if (MADE == 0 || (PARTS == Parts::Together && commandIsBrokenOff())) abandon(ended);
     if (isWhole_) say(asText, {ended, "WHAT WAS MADE BEFORE IS IN THE FILE."});
   }
   store("IEND", form_ == Form::Cards ? std::vector{1.0F} : std::vector{1.0F, 0.0F, 0.0F, 0.0F});

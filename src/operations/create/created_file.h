@@ -34,9 +34,11 @@ class CreatedFile {
   bool check(int status);
   // Tells why there will be no such file, if it is not told yet; one that had its name stays.
   void abandon(std::string_view reason);
+  enum class Parts { Alone, Together };  // whether one of use without the others
   // Ends and closes the file. False when it could not be written. When the user has ended the
-  // command it keeps the MADE parts that are whole; without any there is no such file.
-  bool finish(int MADE);
+  // command it keeps the MADE parts that are whole; without any there is no such file, nor when
+  // Ctrl-C broke off what belongs together.
+  bool finish(int MADE, Parts PARTS);
 
  private:
   bool checkUnit(int ioStatus);

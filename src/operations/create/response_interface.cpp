@@ -658,7 +658,9 @@ int createInterface(bool isTorf, std::string& prefix) {
     }
   }
   if (status != 0) output.file.abandon("THE RESULTS COULD NOT BE READ.");
-  return output.file.finish(output.written) && !dialogue.hasFailed ? status : -1;
+  return output.file.finish(output.written, CreatedFile::Parts::Together) && !dialogue.hasFailed
+             ? status
+             : -1;
 }
 
 }  // namespace

@@ -347,6 +347,22 @@ TEST_F(Responses, AFileWithoutAnyResponseThatWasAskedForReplacesNone) {
   EXPECT_EQ(values("S.KIF"), (std::vector<std::array<float, 3>>{{2, 7, 0}}));
 }
 
+TEST_F(Responses, BrokenOffTheFileThatWasThereStays) {
+  readModel(node(1, 1) + waveCase(1, 0.2, 0, 0) + waveCase(2, 0.3, 0, 0) +
+            counted("RDNODRES", {1, 1, 1}) + counted("RVNODDIS", {1, 1, 1, 0, 7}) +
+            counted("RVNODDIS", {2, 1, 1, 0, 8}));
+  write("S.KIF", "good");
+  std::string prefix;
+  int check = 1;
+  const auto isBrokenOff = [&] {
+    return breakOff("' ' S 1 NODAL 1 X NODAL 1 X END", check,
+                    [&] { return CRTORF(hydrodynamicResponses, prefix); });
+  };
+  for (; isBrokenOff(); ++check) ASSERT_EQ(read("S.KIF"), "good") << check;
+  EXPECT_GT(check, 8);
+  EXPECT_EQ(values("S.KIF").size(), 4U);
+}
+
 TEST_F(Responses, ADynamicCaseWithoutAWaveIsALossWhenItHasWhatWasAskedFor) {
   const std::string results = counted("RVNODDIS", {1, 1, 1, 0, 7}) +
                               counted("RVNODDIS", {2, 1, 1, 0, 8}) +

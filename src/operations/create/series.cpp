@@ -592,7 +592,8 @@ int createSeries(std::string& prefix) {
   if (!dialogue.hasRefused && output.begin()) makeAllSeries(dialogue, present);
   dialogue.tellAllZero();
   if (output.series == 0) output.file.abandon("NO SERIES CREATED.");
-  return output.file.finish(output.series) && !dialogue.hasRefused ? 0 : -1;
+  return output.file.finish(output.series, CreatedFile::Parts::Alone) && !dialogue.hasRefused ? 0
+                                                                                              : -1;
 }
 
 }  // namespace

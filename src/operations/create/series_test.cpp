@@ -1,6 +1,7 @@
 #include <sys/resource.h>
 
 #include <csignal>
+#include <set>
 
 #include "foundation/messages/run_outcome.h"
 #include "operations/create/create_test_data.h"
@@ -277,6 +278,29 @@ TEST_F(Series, WhatWasMadeIsKept) {
   EXPECT_EQ(records(read("SER.KIF"), "RVORDINA"),
             card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {5, 1, 1, 0, 10}));
   EXPECT_TRUE(read("SER.KIF").ends_with(endCard(1)));
+}
+
+// Node 2 has no results: they are looked for in all time steps.
+TEST_F(Series, BrokenOffItKeepsTheSeriesThatWereFinished) {
+  std::string model = node(1, 1) + node(2, 2) + counted("RDNODRES", {1, 2, 1, 3});
+  for (const int step : {1, 2, 3})
+    model += resultCase(step, timeInstant, step) + displacement(step, 1, {10.0 * step, 20});
+  readModel(model);
+  const std::string first = card("RVORDINA", {7, 1, 1, 0, 10, 20, 30}),
+                    second = card("RVORDINA", {7, 2, 1, 0, 20, 20, 20});
+  std::set<std::string> kept;
+  for (int check = 1;; ++check) {
+    write("SER.KIF", "good");
+    std::string prefix;
+    const bool isBrokenOff = breakOff("1 NEW KIF ' ' SER TIME NODAL-DISP 1 X Z END 2 ..", check,
+                                      [&] { return CRSERI(prefix); });
+    if (!isBrokenOff) break;
+    const std::string text = read("SER.KIF");
+    kept.insert(text == "good" ? "" : records(text, "RVORDINA"));
+    ASSERT_TRUE(text == "good" || text.ends_with(endCard(1))) << text;
+  }
+  const std::string table = card("RVORDINA", {-4, 2, 1, 1});
+  EXPECT_EQ(kept, (std::set<std::string>{"", table + first, table + first + second}));
 }
 
 TEST_F(Series, StaticCasesHaveNone) {
