@@ -170,6 +170,58 @@ TEST_F(ConverterFiles, LoadSetsOfPatranAreListed) {
   writer.join();
 }
 
+// A rectangular beam along y = 1. Load set 1 has its force, load set 5 its supports.
+constexpr std::string_view patranBeam =
+    R"(25       0       0       1       0       0       0       0       0
+BEAM
+26       0       0       1       2       1       1       1       0
+01-JAN-1998 09:05:00
+ 1       1       0       2       0       0       0       0       0
+ 0.000000000E+00 0.100000000E+01 0.000000000E+00
+1G       6       0       0  000000
+ 1       2       0       2       0       0       0       0       0
+ 0.200000000E+01 0.100000000E+01 0.000000000E+00
+1G       6       0       0  000000
+ 2       1       2       2       0       0       0       0       0
+       2       1       1       0 0.000000000E+00 0.900000000E+01 0.000000000E+00
+       1       2
+ 3       1       1      20       0       0       0       0       0
+@ 4       1       1       2       2       2       1       7       0
+ 0.100000000E+01 0.400000000E+01 0.300000000E+00 0.200000000E+00 0.200000000E+00
+ 0.100000000E+01 0.100000000E+01
+ 7       2       1       2       0       0       0       0       0
+       0001000
+-0.100000000E+03
+ 8       1       5       2       0       0       0       0       0
+       0111000
+ 0.000000000E+00 0.000000000E+00 0.000000000E+00
+99       0       0       1       0       0       0       0       0
+)";
+
+TEST_F(ConverterFiles, WhatPatranFilesLeaveOpenStandsOnStandardError) {
+  std::string text(patranBeam), material;
+  for (int line = 0; line < 19; ++line)
+    material += line == 5 ? " 0.000000000E+00 0.210000000E+12 0.210000000E+12 0.210000000E+12"
+                            " 0.300000000E+00\n"
+                          : " 0.000000000E+00 0.000000000E+00 0.000000000E+00 0.000000000E+00"
+                            " 0.000000000E+00\n";
+  text.replace(text.find('@'), 1, material + " 0.000000000E+00\n");
+  const std::string choice = "READ PATRAN ' ' M\n1 DIRECT SPECIFIED\n";
+  const std::string one = choice + "1 NORMAL MID-SURFACE\nEND\n",
+                    all = choice + "ALL NORMAL MID-SURFACE\nEND\n";
+  write("M.OUT", text);
+  ASSERT_EQ(run(all), 0) << read("errors");
+  EXPECT_EQ(read("errors"), "");
+  ASSERT_EQ(run(one), 0) << read("errors");
+  EXPECT_TRUE(has("errors", "3 supports stand in load sets that were not chosen"));
+
+  const std::string point = "0.900000000E+01";
+  text.replace(text.find(point), point.size(), "0.000000000E+00");
+  write("M.OUT", text);
+  ASSERT_EQ(run(all), 0) << read("errors");
+  EXPECT_TRUE(has("errors", "1 beams have the origin as the point")) << read("errors");
+}
+
 TEST_F(ConverterFiles, SectionsInOtherUnitsThanTheModelAreTold) {
   const auto converted = [](const std::string& written, const std::string& readAs) {
     return run("READ FEM-FORMATTED ' ' T1 ALL\nWRITE INTERGRAPH ' ' OUT\n' ' OUT WRITE " + written +

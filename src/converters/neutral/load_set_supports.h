@@ -14,6 +14,7 @@ class ReadState;
 class LoadSetSupports {
  public:
   void addSet(int loadSet) { sets_.insert(loadSet); }  // one that has supports
+  bool areAny() const { return !sets_.empty(); }
   // NODE: internal. Supports that the node has in every load set don't come here.
   void add(int loadSet, int node, int freedom) {
     held_[{node, freedom}].push_back(static_cast<std::int16_t>(loadSet));

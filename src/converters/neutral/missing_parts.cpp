@@ -67,7 +67,7 @@ void MissingParts::tellAxes(ReadState& READ) const {
   for (const auto& [property, beams] : towardsOrigin_)
     if (!roundSections_.contains(property)) beamsTowardsOrigin += beams;
   if (beamsTowardsOrigin > 0)
-    say(asHarmless, "$$$$$$$$ beams have the origin as the point that tells their orientation",
+    say(asNews, "$$$$$$$$ beams have the origin as the point that tells their orientation",
         beamsTowardsOrigin);
 }
 

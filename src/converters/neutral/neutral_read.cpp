@@ -334,8 +334,9 @@ int complete(ReadState& READ) {
         READ.retainedSupports);
   }
   if (READ.supportsNotChosen > 0) {
-    say(asHarmless, "$$$$$$$$ supports stand in load sets that were not chosen",
-        READ.supportsNotChosen);
+    // Beside others they are what the chosen load sets do not want.
+    say(READ.supportsOfSets.areAny() ? asHarmless : asNews,
+        "$$$$$$$$ supports stand in load sets that were not chosen", READ.supportsNotChosen);
   }
   if (!READ.isIntergraph() && READ.loadSets) tellOtherLoadSets(*READ.loadSets);
   READ.sectionUnits.tell();

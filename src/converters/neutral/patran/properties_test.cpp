@@ -175,6 +175,21 @@ TEST_F(NeutralPropertyPackets, ReadsWhatWriteMakes) {
   EXPECT_TRUE(READ.leftOut().empty());
 }
 
+// An I section up to its upper flange, and one with the shear factors missing.
+TEST_F(NeutralPropertyPackets, WhatASectionLacksIsCounted) {
+  ReadState READ(patranFile, unit);
+  const auto lost = [&] {
+    const auto found = READ.leftOut().find("values of sections");
+    return found == READ.leftOut().end() ? 0 : found->second;
+  };
+  ASSERT_EQ(readPacket(READ, property({7, 3, 2, 2, 1}, {3, 3, 9, 1, 5, 2, 6, 2, 1, 1}), NEUB04), 0);
+  EXPECT_EQ(lost(), 0);
+  ASSERT_EQ(readPacket(READ, property({8, 3, 2, 2, 1}, {3, 3, 9, 1, 5, 2}), NEUB04), 0);
+  EXPECT_EQ(lost(), 4);
+  ASSERT_EQ(readPacket(READ, property({9, 3, 2, 2, 1}, {3, 3, 9, 1, 5, 2, 6, 2}), NEUB04), 0);
+  EXPECT_EQ(lost(), 6);
+}
+
 TEST_F(NeutralPropertyPackets, ReleasesOfBeamsGetTheirStiffness) {
   storeNodes();
   element(15, 3, 5, {1, 2}, 2);

@@ -47,11 +47,12 @@ int PropertyValues::read(ReadState& READ, std::string_view ROUTINE) {
   return READ.cards.status() == 0 ? 0 : READ.cardFailure(ROUTINE, "GELREF1");
 }
 
-// What a matrix lacks is 0 in the model, and what stands behind it is not read.
-void countOtherLength(ReadState& READ, const PropertyValues& values, std::size_t expected) {
+// What a matrix or a section lacks is 0 in the model, and what stands behind it is not read.
+void countOtherLength(ReadState& READ, const PropertyValues& values, std::size_t expected,
+                      std::string_view kind = "values of matrices") {
   int lost = values.count() < expected ? static_cast<int>(expected - values.count()) : 0;
   for (std::size_t i = expected + 1; i <= values.count(); ++i) lost += values[i] != 0 ? 1 : 0;
-  if (lost > 0) READ.leaveOut("values of matrices", lost);
+  if (lost > 0) READ.leaveOut(kind, lost);
 }
 
 // The fixation of a beam's end, as the property tells it.
@@ -181,10 +182,14 @@ void PropertyReader::takeFixations(std::size_t expected) {
 void PropertyReader::tellLength(std::size_t expected, std::string_view record) {
   const std::size_t count = values_.count();
   if (count == expected) return;
-  say(asHarmless,
+  const bool isShort = count < expected;
+  constexpr std::size_t general = 16;  // the records of shapes have room for more
+  if (isShort || expected == general)
+    countOtherLength(READ, values_, expected, "values of sections");
+  say(isShort ? asLost(0) : asHarmless,
       {"Property record id  $$$$$$$$ possibly too $$$$$",
        "Number of fields is $$$$ should be $$$$ for $$$$$$$$"},
-      number_, count > expected ? "long" : "short", count, expected, record);
+      number_, isShort ? "short" : "long", count, expected, record);
   if (hasFixations_) say(asText, "plus 14 optional words for hinge stiffnesses at both ends");
 }
 
