@@ -169,7 +169,7 @@ int recordsThatAct(const Datatype& datatype) {
 }  // namespace
 
 std::vector<LostRecords> recordsWithoutPlace(std::span<const std::string_view> CONVERTED) {
-  constexpr std::string_view ofTheModel[] = {"BNIEQ", "BEMASS1"};
+  constexpr std::string_view ofTheModel[] = {"BNIEQ", "BQDP", "BEMASS1"};
   std::vector<LostRecords> lost;
   for (const Datatype& datatype : KIFDICT()) {
     const bool isLost = datatype.category == "LOAD"
