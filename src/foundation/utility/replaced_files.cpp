@@ -153,7 +153,7 @@ Place placeAt(const std::string& backup, const std::string& former, int number, 
       isOlderBackup(there, factsOfOutput(former)) ||
       (number >= mostOfOtherModels && !output.command.empty() && there.command == output.command) ||
       (!hasMarks && number == lastWithoutMarks);
-  if (isOlder && !output.isUnfinished && !isKeptFromWriting(backup) &&
+  if (isOlder && (there.isUnfinished || !output.isUnfinished) && !isKeptFromWriting(backup) &&
       !FILESOFRUN.kept.contains(backup))
     return Place::OlderOutput;
   const bool isEqual = fs::file_size(former, ignored) == fs::file_size(backup, ignored) &&

@@ -38,7 +38,7 @@ struct OutputFacts {
   std::string model = {};     // stands for its nodes and elements; empty: nobody knows them
   std::string cases = {};     // the result cases (case_list.h)
   std::string goesWith = {};  // the file that others are written for, when it has such
-  bool isUnfinished = false;  // the user has ended the command, and it has what was made before
+  bool isUnfinished = false;  // the command ended early, and it has what was made before
   bool isNamed = false;       // of a backup: the user was told of it
   bool isUnattended = false;  // it comes from a command file or a pipe
   int part = 0;               // the superelement after which a file is called, when it is one's own

@@ -187,17 +187,18 @@ TEST_F(ReplacedFiles, ABackupStaysWhenTheNextOneLacksItsResults) {
 }
 
 // CREATE SERIES was ended: the file has what was finished.
-TEST_F(ReplacedFiles, AnUnfinishedFileReplacesNoBackup) {
+TEST_F(ReplacedFiles, AnUnfinishedFileReplacesNoWholeBackup) {
   if (hasNoMarks(".")) GTEST_SKIP() << "files have no marks here";
   nightly("R1.KIF", "whole 1");
   nightly("R1.KIF", "whole 2");
-  for (const char* part : {"part 1", "part 2"}) {
+  for (const char* part : {"part 1", "part 2", "part 3", "part 4"}) {
     beginRun("WRITE");
     RUNNINGOUTPUT.isUnfinished = true;
     ASSERT_EQ(output("R1.KIF", part), 0);
   }
   const Files there = files();
-  EXPECT_EQ(there.at("R1.KIF"), "part 2");
+  EXPECT_EQ(there.size(), 4U) << "of parts one backup";
+  EXPECT_EQ(there.at("R1.KIF"), "part 4");
   EXPECT_EQ(there.at("R1.KIF.bak"), "whole 1");
   EXPECT_EQ(there.at("R1.KIF.bak2"), "whole 2");
   nightly("R1.KIF", "whole 3");
