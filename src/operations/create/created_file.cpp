@@ -7,6 +7,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
+#include "foundation/utility/replaced_files.h"
 #include "kiftool/record_copy.h"
 #include "kiftool/whole_record.h"
 #include "platform/io_status.h"
@@ -67,6 +68,7 @@ bool CreatedFile::finish(int MADE, Parts PARTS) {
     constexpr std::string_view ended = "THE COMMAND WAS ENDED.";
     if (MADE == 0 || (PARTS == Parts::Together && commandIsBrokenOff())) abandon(ended);
     if (isWhole_) say(asText, {ended, "WHAT WAS MADE BEFORE IS IN THE FILE."});
+    RUNNINGOUTPUT.isUnfinished = true;
   }
   store("IEND", form_ == Form::Cards ? std::vector{1.0F} : std::vector{1.0F, 0.0F, 0.0F, 0.0F});
   if (isWhole_) return checkUnit(CLOSRF(unit_));

@@ -18,6 +18,7 @@
 #include "database/results/superelement_selection.h"
 #include "foundation/elements/result_components.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/utility/replaced_files.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/record_copy.h"
 #include "kiftool/result_definitions.h"
@@ -591,6 +592,7 @@ int createSeries(std::string& prefix) {
   dialogue.hasRefused = !isUsable(CSEL73(selected), "SUPERELEMENT", *superelement);
   if (!dialogue.hasRefused && output.begin()) makeAllSeries(dialogue, present);
   dialogue.tellAllZero();
+  if (dialogue.hasRefused) RUNNINGOUTPUT.isUnfinished = true;
   if (output.series == 0) output.file.abandon("NO SERIES CREATED.");
   return output.file.finish(output.series, CreatedFile::Parts::Alone) && !dialogue.hasRefused ? 0
                                                                                               : -1;
