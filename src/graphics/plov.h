@@ -129,7 +129,8 @@ void READWI(int& WINDOW);                                    // where the last e
 
 // ---- Window, viewport and transformation ----
 
-// The rectangle of user coordinates that fills the viewport: x from, to, y from, to.
+// The rectangle of user coordinates that fills the viewport: x from, to, y from, to. An extent
+// below 1E-6 is refused, and the former window stays: scale such values, strains for instance.
 void WINDW(const std::array<float, 4>& BOUNDS);
 // Its place on the device, in the same order. The shorter side of the page goes from 0 to 1; how
 // far the longer one goes is what DATDEV tells in the reals 1 (its width) and 2 (its height).
@@ -177,7 +178,9 @@ void CESCAP(int CODE);  // the character that begins a command in a text, 32 to 
 // National letters, 1 to 11; 0 is 2, with which every program begins: there [ \ ] { | } are the
 // three letters that Norwegian has beyond Z. In 1 they are themselves.
 void CLANG(int LANGUAGE);
-void CFONT(int FONT);   // 0 to 7
+// 0 to 7. The letters of font 0 stand on the current position; those of 1 to 7 are centred on it in
+// height, half a letter lower.
+void CFONT(int FONT);
 void SOFCHA(int MODE);  // 1: letters drawn as strokes, 0: the device's own
 // Draws a text at the current position. In it an asterisk begins a command:
 //   *N a new line    *C this line once more from its start    *. the end of the text

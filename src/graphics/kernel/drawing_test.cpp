@@ -159,6 +159,21 @@ TEST_F(Drawing, LinesAreClippedWhereTheyLeaveTheWindow) {
                                     "5.1 10 10 0", "5.3 5 0 0", "5.1 0 0 0", "5.3 0 0 0", "10 0"}));
 }
 
+// The line y = x + 8, and the area above it.
+TEST_F(Drawing, FarEndsChangeNothingInTheWindow) {
+  constexpr float far = 33554432;
+  beginInWindow({0, 10, 0, 10}, 1);
+  LINE(-far, -far + 8, 0);
+  LINE(far, far + 8, 1);
+  LINE(-1E30F, -1E30F, 0);
+  LINE(1E30F, 1E30F, 1);
+  POLY(std::array{-far, far, -far}, std::array{-far + 8, far + 8, far}, 1);
+  ENDPIC();
+  EXPECT_EQ(orders.texts(), (Orders{"4.11 10 5 10 5 1 0.5", "10 1", "5.1 0 8 0", "5.3 2 10 0",
+                                    "5.1 0 0 0", "5.3 10 10 0", "8.11 1", "5.1 0 10 0", "5.3 0 8 0",
+                                    "5.3 2 10 0", "5.3 0 10 0", "8.11 0", "10 0"}));
+}
+
 TEST_F(Drawing, AreasStayClosedWhenClippedAndDrawingGoesOnAtTheirFirstCorner) {
   beginInWindow({0, 10, 0, 10}, 1);
   POLY(std::array{4.0F, 14.0F, 14.0F, 4.0F}, std::array{2.0F, 2.0F, 6.0F, 6.0F}, 1);

@@ -4,6 +4,7 @@
 #include "graphics/kernel/device_table.h"
 #include "graphics/kernel/graphics_errors.h"
 #include "graphics/kernel/primitives.h"
+#include "graphics/kernel/text.h"
 #include "graphics/kernel/wide_arcs.h"
 #include "graphics/pictures/picture_buffers.h"
 #include "graphics/pictures/picture_recorder.h"
@@ -108,18 +109,22 @@ int driverStatus(int ARGUMENT) {
 
 void ORDGEN(Order ORDER, std::span<const float> VALUES) {
   if (!goToWhereOrderBegins(ORDER)) return;
-  if (notePosition(ORDER, VALUES)) sendValues(ORDER, VALUES);
+  if (!notePosition(ORDER, VALUES)) return;
+  noteLetterAttribute(ORDER);
+  sendValues(ORDER, VALUES);
 }
 void ORDGEN(Order ORDER, std::span<const std::int32_t> VALUES) { sendValues(ORDER, VALUES); }
 void ORDATR(Order ORDER, int VALUE) {
   if (drawWideArc(ORDER, VALUE)) return;
   if (!goToWhereOrderBegins(ORDER)) return;
   if (ORDER == Order::lineType) KRNSTA.primitive.lineModeSent = VALUE;
+  noteLetterAttribute(ORDER);
   sendOrder(orderCode(ORDER, VALUE));
 }
 
 void TXTORD(Order ORDER, std::string_view TEXT) {
   if (!goToWhereOrderBegins(ORDER)) return;
+  if (ORDER == Order::text || ORDER == Order::textInSpace) sendChangedAttributes();
   const std::string_view text = TEXT.substr(0, 240);
   const std::size_t words = (text.size() + 1) / 2;
   const auto code = [&](std::size_t i) {

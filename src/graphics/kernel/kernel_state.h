@@ -140,7 +140,7 @@ struct CharacterState {
   int fontRequested = 0, font = 0;
   bool proportional = true;
   // Attributes to send again: 0 up to date, 1 changed, 2 the stored picture has it, the device not.
-  int proportionsChanged = 0, spacingChanged = 0, lettersChanged = 0;
+  int proportionsChanged = 0, spacingChanged = 0, languageChanged = 0, fontChanged = 0;
   // The piece of text in hand, at most 80 codes, and its geometry.
   std::string piece;
   int scannerStatus = 0;

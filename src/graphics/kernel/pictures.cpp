@@ -61,7 +61,8 @@ void startDrawing() {
   picture.colour = 1;
   primitive.lineModeSent = 1;
   if (HIDSTO.collecting) HIDWIN();
-  character.proportionsChanged = character.spacingChanged = character.lettersChanged = 1;
+  character.proportionsChanged = character.spacingChanged = 1;
+  character.languageChanged = character.fontChanged = 1;
   const DeviceSlot& slot = KRNSTA.device.current();
   if (!slot.does(trueColour) && slot.pens[1] != 0) ORDATR(Order::pen, slot.pens[1]);
   // The first draw starts where the matrix takes the origin.

@@ -33,14 +33,18 @@ bool isInside(const HomogeneousPoint& point, const Plane& plane) {
   return plane.number % 2 == 0 ? value >= bound : value <= bound;
 }
 
-// Where the edge from a to b crosses a plane.
+// Where the edge from a to b crosses a plane. In double precision: the ends may lie a million
+// windows away.
 HomogeneousPoint crossing(const HomogeneousPoint& a, const HomogeneousPoint& b,
                           const Plane& plane) {
-  const float fromA = plane.bound * a.w - coordinate(a, plane.axis());
-  const float fromB = plane.bound * b.w - coordinate(b, plane.axis());
-  const float t = fromB / (fromB - fromA);
-  HomogeneousPoint point = {b.x + t * (a.x - b.x), b.y + t * (a.y - b.y), b.z + t * (a.z - b.z),
-                            b.w + t * (a.w - b.w)};
+  const double bound = plane.bound;
+  const double fromA = bound * a.w - coordinate(a, plane.axis());
+  const double fromB = bound * b.w - coordinate(b, plane.axis());
+  const auto between = [&](double atA, double atB) {
+    return static_cast<float>((atB * fromA - atA * fromB) / (fromA - fromB));
+  };
+  HomogeneousPoint point = {between(a.x, b.x), between(a.y, b.y), between(a.z, b.z),
+                            between(a.w, b.w)};
   coordinate(point, plane.axis()) = plane.bound * point.w;
   return point;
 }

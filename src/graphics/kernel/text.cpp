@@ -46,47 +46,37 @@ void moveBy(const Vector& offset) {
 
 enum ChangeMark { upToDate = 0, changed = 1, onlyInStoredPicture = 2 };
 
-void sendLetters() {
-  ORDATR(Order::language, KRNSTA.character.languageRequested);
-  ORDATR(Order::font, KRNSTA.character.fontRequested);
-}
-void sendProportions() {
-  ORDGEN(Order::letterProportions, {KRNSTA.character.widthFactor, KRNSTA.character.heightFactor});
-}
-void sendSpacing() { ORDGEN(Order::textAlignment, KRNSTA.character.spacing); }
-
+// What the device needs to know before it draws letters.
 struct Attribute {
+  Order order;
   int CharacterState::*mark;
   void (*send)();
 };
-constexpr std::array<Attribute, 3> attributes = {{
-    {&CharacterState::lettersChanged, sendLetters},
-    {&CharacterState::proportionsChanged, sendProportions},
-    {&CharacterState::spacingChanged, sendSpacing},
+constexpr std::array<Attribute, 4> attributes = {{
+    {Order::language, &CharacterState::languageChanged,
+     [] { ORDATR(Order::language, KRNSTA.character.languageRequested); }},
+    {Order::font, &CharacterState::fontChanged,
+     [] { ORDATR(Order::font, KRNSTA.character.fontRequested); }},
+    {Order::letterProportions, &CharacterState::proportionsChanged,
+     [] {
+       const CharacterState& character = KRNSTA.character;
+       ORDGEN(Order::letterProportions, {character.widthFactor, character.heightFactor});
+     }},
+    {Order::textAlignment, &CharacterState::spacingChanged,
+     [] { ORDGEN(Order::textAlignment, KRNSTA.character.spacing); }},
 }};
-
-void sendChangedAttributes() {
-  CharacterState& character = KRNSTA.character;
-  const int sent = KRNSTA.picture.reachesDriver() ? upToDate : onlyInStoredPicture;
-  for (const auto& [markOf, send] : attributes) {
-    int& mark = character.*markOf;
-    if (mark != changed) continue;
-    send();
-    mark = sent;
-  }
-}
 
 // Before the device measures a text: it needs what the stored picture may already have.
 void bringDeviceUpToDate() {
   CharacterState& character = KRNSTA.character;
   PictureState& picture = KRNSTA.picture;
-  for (const auto& [markOf, send] : attributes) {
-    int& mark = character.*markOf;
+  for (const Attribute& attribute : attributes) {
+    int& mark = character.*attribute.mark;
     if (mark == upToDate) continue;
     const bool recordOnly = picture.recordOnly, recordAndSend = picture.recordAndSend;
     const bool direct = std::exchange(picture.sendDirect, true);
     if (mark == onlyInStoredPicture) picture.recordOnly = picture.recordAndSend = false;
-    send();
+    attribute.send();
     picture.recordOnly = recordOnly;
     picture.recordAndSend = recordAndSend;
     picture.sendDirect = direct;
@@ -215,6 +205,20 @@ std::vector<float> lineLengths(std::string_view text, TextForm form, bool byDevi
 
 }  // namespace
 
+void sendChangedAttributes() {
+  for (const Attribute& attribute : attributes) {
+    if (KRNSTA.character.*attribute.mark == changed) attribute.send();
+  }
+}
+
+void noteLetterAttribute(Order ORDER) {
+  for (const Attribute& attribute : attributes) {
+    if (attribute.order == ORDER)
+      KRNSTA.character.*attribute.mark =
+          KRNSTA.picture.reachesDriver() ? upToDate : onlyInStoredPicture;
+  }
+}
+
 float TXTWID() {
   const CharacterState& character = KRNSTA.character;
   if (!character.proportional || character.font == 0 || character.mode != 1) {
@@ -303,7 +307,7 @@ void CLANG(int LANGUAGE) {
   CharacterState& character = KRNSTA.character;
   character.languageRequested = LANGUAGE == 0 ? usual : LANGUAGE;
   character.language = LANGUAGE >= 1 && LANGUAGE <= languages ? LANGUAGE : usual;
-  character.lettersChanged = changed;
+  character.languageChanged = changed;
 }
 
 void CFONT(int FONT) {
@@ -313,7 +317,7 @@ void CFONT(int FONT) {
   CharacterState& character = KRNSTA.character;
   character.fontRequested = FONT;
   character.font = FONT <= highestFont ? FONT : 0;
-  character.lettersChanged = changed;
+  character.fontChanged = changed;
 }
 
 void SOFCHA(int MODE) {

@@ -8,6 +8,7 @@
 #include "graphics/kernel/graphics_errors.h"
 #include "graphics/kernel/primitives.h"
 #include "graphics/kernel/stroke_fonts.h"
+#include "graphics/kernel/text.h"
 #include "graphics/kernel/transformations.h"
 #include "graphics/kernel/viewing.h"
 
@@ -64,10 +65,7 @@ void SOFCHR(int code) {
 void drawByDevice() {
   CharacterState& character = KRNSTA.character;
   PrimitiveState& primitive = KRNSTA.primitive;
-  if (character.proportionsChanged != 0) {
-    ORDGEN(Order::letterProportions, {character.widthFactor, character.heightFactor});
-    character.proportionsChanged = 0;
-  }
+  sendChangedAttributes();
   if (primitive.movePending) sendPosition(Order::move, dividedByW(primitive.last));
   sendLineMode(1);
   TransformMatrix matrix = identityMatrix;

@@ -161,9 +161,26 @@ TEST_F(Texts, ADeviceWithItsOwnLettersGetsAMatrix) {
   CHARC("ABC");
   CHARC("I");  // one or two characters are always strokes
   const Orders sent = drawn();
-  EXPECT_EQ(Orders(sent.begin(), sent.begin() + 6),
-            (Orders{"4.7 1 1", "5.1 10 20 0", "4.12 4 0 0 0 0 6 0 0 0 0 1 0 0 0 0 1", "7.2 \"ABC\"",
-                    "4.14", "5.1 23 20 0"}));
+  EXPECT_EQ(Orders(sent.begin(), sent.begin() + 9),
+            (Orders{"8.12 2", "8.13 0", "4.7 1 1", "4.4 0 0", "5.1 10 20 0",
+                    "4.12 4 0 0 0 0 6 0 0 0 0 1 0 0 0 0 1", "7.2 \"ABC\"", "4.14", "5.1 23 20 0"}));
+}
+
+// The recipe for a turned title: language and font hold for it, though no entry routine draws it.
+TEST_F(Texts, WhatWasSetHoldsForTheNextTextWhoeverSendsIt) {
+  BGNPIC(1);
+  CLANG(1);
+  CFONT(3);
+  LINE(10, 20, 0);
+  ORDGEN(Order::secondAuxiliary, {8, 20, 0});
+  ORDGEN(Order::firstAuxiliary, {10, 50, 0});
+  ORDGEN(Order::textAlignment, {0.5F, 0});
+  TXTORD(Order::text, "u [mm]");
+  TXTORD(Order::text, "v");
+  const Orders sent = drawn();
+  const auto from = std::ranges::find(sent, "4.4 0.5 0");
+  EXPECT_EQ(Orders(from, sent.end()), (Orders{"4.4 0.5 0", "5.1 10 20 0", "8.12 1", "8.13 3",
+                                              "4.7 1 1", "7.1 \"u [mm]\"", "7.1 \"v\""}));
 }
 
 TEST_F(Texts, LengthsAndBoxes) {

@@ -193,11 +193,14 @@ void WINCUT(HomogeneousPoint& A, const HomogeneousPoint& B, int CODE) {
   const int axis = plane / 2;
   const float bound = KRNSTA.view.bounds[plane];
   const HomogeneousPoint old = A;
-  const float t = (coordinate(old, axis) - bound) / (coordinate(old, axis) - coordinate(B, axis));
+  // Both products of two floats are exact: the ends may lie as far away as they like.
+  const double a = coordinate(old, axis), b = coordinate(B, axis);
   for (int other = 0; other < 3; ++other) {
-    coordinate(A, other) = other == axis ? bound
-                                         : coordinate(old, other) +
-                                               t * (coordinate(B, other) - coordinate(old, other));
+    const double atA = coordinate(old, other), atB = coordinate(B, other);
+    coordinate(A, other) =
+        other == axis
+            ? bound
+            : static_cast<float>((atA * b - atB * a + bound * (atB - atA)) / (b - a) + 0.0);
   }
 }
 

@@ -32,6 +32,7 @@ bool extentIsSound(float extent, std::size_t firstBound) {
   if (extent >= leastExtent && std::isfinite(extent)) return true;
   KRNSTA.error.argument = 1;
   ERRREC(undefinedArithmetic, static_cast<int>(firstBound) + 1);
+  reportLine(" An extent below 0.000001 is refused: smaller values have to be scaled.");
   return false;
 }
 
@@ -92,11 +93,15 @@ BehindViewer bringBeforeViewer() {
   return firstBehind ? BehindViewer::first : BehindViewer::second;
 }
 
-// Moves the end onto the boundaries it lies beyond. False: the whole piece lies outside.
-bool cutEnd(HomogeneousPoint& end, const HomogeneousPoint& other, int& code, int otherCode) {
+// Moves the end onto the boundaries it lies beyond, always along the whole piece. False: that lies
+// outside.
+bool cutEnd(HomogeneousPoint& end, const HomogeneousPoint& other, int otherCode) {
   constexpr int mostCuts = 6;  // one a boundary
+  const HomogeneousPoint whole = end;
+  int code = WINOUT(end);
   for (int cuts = 0; code != 0; ++cuts) {
     if ((code & otherCode) != 0 || cuts == mostCuts) return false;
+    end = whole;
     WINCUT(end, other, code);
     code = WINOUT(end);
   }
@@ -113,11 +118,12 @@ int CLPSEG() {
   if (behind == BehindViewer::outside) return outside;
 
   HomogeneousPoint &first = primitive.projectedLast, &second = primitive.projected;
-  int firstCode = WINOUT(first), secondCode = WINOUT(second);
+  const HomogeneousPoint wholeFirst = first;
+  const int firstCode = WINOUT(first), secondCode = WINOUT(second);
   const bool firstMoved = firstCode != 0 || behind == BehindViewer::first;
   const bool secondMoved = secondCode != 0 || behind == BehindViewer::second;
-  if (!cutEnd(first, second, firstCode, secondCode)) return outside;
-  if (!cutEnd(second, first, secondCode, firstCode)) return outside;
+  if (!cutEnd(first, second, secondCode)) return outside;
+  if (!cutEnd(second, wholeFirst, 0)) return outside;
   return (firstMoved ? 1 : 0) + (secondMoved ? 2 : 0);
 }
 

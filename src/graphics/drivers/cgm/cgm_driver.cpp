@@ -61,7 +61,6 @@ void start() {
   CGMSTA.pendingError = CGMBUF.output.start(startHandle());
   if (CGMSTA.pendingError != 0) return;
   CGBEGM(startOption(8) != 0);
-  CGPICT(0);
   CGMFLUSH();
 }
 
@@ -162,7 +161,11 @@ void takeColours() {
   const int first = ORDBLK[3];
   std::vector<ColourTriple> colours;
   for (int i = 0; i < orderColourCount(); ++i) colours.push_back(orderColour(i));
-  CGCTAB(first, colours);
+  if (CGMSTA.picture.open) {
+    CGCTAB(first, colours);
+  } else if (first == 0 && !colours.empty()) {  // the first picture begins with it
+    CGMSTA.background = colours.front();
+  }
   for (int i = 0; i < orderColourCount() && first >= 0 && first <= 255 - i; ++i) {
     CGMSTA.ownColours[first + i] = orderColour(i);
   }
@@ -173,9 +176,16 @@ float lineWidthOf(int argument) {
   return argument <= 128 ? value / 128 : (value - 127) / 16 + 1;
 }
 
+// All drawing stands between the beginning and the end of a picture.
+bool needsPicture(const OrderParts& parts) {
+  return (parts.kind == Order::picture && parts.argument > 0) || parts.kind == Order::clear ||
+         parts.kind == Order::fillPattern;
+}
+
 void processOrder() {
   const OrderParts parts = orderParts(ORDBLK.code());
   const int argument = parts.argument;
+  if (needsPicture(parts)) beginFirstPicture();
   if (parts.orderClass == OrderClass::positions) return takePosition(parts.kind);
   switch (parts.kind) {
     case Order::markerSize:

@@ -296,7 +296,7 @@ TEST_F(Metafile, AreasAndPatterns) {
 
 TEST_F(Metafile, TextsAndTheirAttributes) {
   expectDrawn({"CHARHEIGHT 0.125", "TEXTCOLR 1", "TEXT 0.25 0.5 1 A \"b\"", "TEXT 0.875 0.5 1 on",
-               "CHARSETINDEX 4", "TEXTFONTINDEX 3", "TEXT 0 0 1 Gr}~e As",
+               "CHARSETINDEX 4", "TEXTFONTINDEX 3", "TEXT 0 0 1 Gr}~e",
                // Upwards, letters half as wide, and as high as the line.
                "CHARHEIGHT 0.25", "CHARSPACE 0.25", "CHAREXPAN 0.25", "CHARORI -1 0 0 1",
                "TEXT 0.5 0.5 1 no", "LINECOLR 1", "LINEWIDTH 1", "LINE 0.5 0.75 1 1"},
@@ -314,7 +314,7 @@ TEST_F(Metafile, TextsAndTheirAttributes) {
                 LINE(0, 0, 0);
                 CHARC(
                     "Gr\xFC\xDF"
-                    "e \xC5s");  // the German set has no ring
+                    "e");
                 ORDGEN(4, 7, {0.35F, 1});
                 ORDGEN(5, 1, {0.5F, 0.5F, 0});
                 ORDGEN(5, 9, {0.25F, 0.5F, 0});
@@ -324,6 +324,41 @@ TEST_F(Metafile, TextsAndTheirAttributes) {
                 TXTORD(7, 1, "no room");
                 ORDGEN(5, 3, {1, 1, 0});  // from the end of the text
               });
+}
+
+TEST_F(Metafile, LettersThatTheLanguageLacksAreDrawn) {
+  expectDrawn({"CHARHEIGHT 0.25", "CHARSPACE -0.429", "CHAREXPAN 1.429", "TEXTCOLR 1",
+               "TEXT 0 0 1 1", "LINECOLR 1", "LINEWIDTH 1", "LINE 0.375 0.083 0.375 0.25",
+               "LINE 0.25 0.167 0.5 0.167", "LINE 0.25 0 0.5 0", "TEXT 0.5 0 1 2 m"},
+              [] {
+                SOFCHA(0);
+                CLANG(2);
+                CSIZEL(1, 0.5F);
+                CSIZES(0.25F, 0.5F);
+                LINE(0, 0, 0);
+                CHARC(
+                    "1\xB1"
+                    "2 m");
+              });
+}
+
+// Colours that are defined before the first picture hold for it as for the others.
+TEST_F(Metafile, TheFirstPictureHasTheBackgroundThatWasSetBefore) {
+  handle = OpenOutFile("plot.cgm");
+  setDeviceOption(1, handle);
+  NITDEV(35);
+  COTRGB(0, std::array{1.0F}, std::array{1.0F}, std::array{0.8F});
+  for (const int picture : {1, 2}) {
+    if (picture == 2) CLRDEV(35, 0);
+    BGNPIC(picture);
+    LINE(0, 0, 0);
+    LINE(1, 1, 1);
+    ENDPIC();
+  }
+  RLSDEV(35);
+  EXPECT_EQ(CloseFd(handle), 0);
+  const Elements all = metafileElements(read("plot.cgm"));
+  EXPECT_EQ(std::ranges::count(all, "BACKCOLR 255 255 204"), 2);
 }
 
 TEST_F(Metafile, MarkersArcsAndPixels) {

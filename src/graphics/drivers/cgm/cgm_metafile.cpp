@@ -178,6 +178,10 @@ void CGBEGM(bool WHITE) {
   putDefaults(colours);
 }
 
+void beginFirstPicture() {
+  if (CGMSTA.picture.number == 0) beginPicture();
+}
+
 void CGPICT(int MODE) {
   constexpr int endOfMetafile = 255;
   if (CGMSTA.picture.open) {

@@ -3,9 +3,10 @@
 #include <cmath>
 #include <cstddef>
 #include <string>
+#include <utility>
 
 #include "graphics/drivers/cgm/cgm_state.h"
-#include "graphics/drivers/contract/national_letters.h"
+#include "graphics/drivers/contract/device_letters.h"
 
 namespace quandel::cgm {
 namespace {
@@ -14,20 +15,6 @@ DevicePoint difference(DevicePoint a, DevicePoint b) { return {a.x - b.x, a.y - 
 float length(DevicePoint vector) { return std::hypot(vector.x, vector.y); }
 
 // ---- Texts ----
-
-// The character sets have 7 bits. Letters above them have a code in the languages that know them;
-// in others they lose their accents.
-char sevenBitCode(unsigned char letter, int language) {
-  constexpr std::string_view withoutAccents =
-      "AAAAAAACEEEEIIIIDNOOOOOxOUUUUYPsaaaaaaaceeeeiiiidnooooo/ouuuuypy";
-  constexpr unsigned char firstLetter = 192, delete_ = 127, blankThatStays = 160;
-  if (letter < ' ' || letter == delete_ || letter == blankThatStays) return ' ';
-  if (letter < delete_) return static_cast<char>(letter);
-  for (const char position : nationalPositions) {
-    if (nationalLetter(static_cast<unsigned char>(position), language) == letter) return position;
-  }
-  return letter >= firstLetter ? withoutAccents[letter - firstLetter] : '?';
-}
 
 struct TextBox {
   DevicePoint up, baseline;
@@ -57,19 +44,33 @@ void CGTEXT(std::string_view TEXT) {
   const DevicePoint up = difference(CGMSTA.auxiliary, CGMSTA.pen),
                     baseline = difference(CGMSTA.end, CGMSTA.pen);
   const TextBox box = {up, baseline, length(up) * CGMSTA.heightFactor, length(baseline)};
+  const TextPlace place = {CGMSTA.pen, CGMSTA.end, CGMSTA.auxiliary, CGMSTA.widthFactor,
+                           CGMSTA.heightFactor};
   const bool visible = !TEXT.empty() && box.height > 0 && box.length > 0 && CGMSTA.widthFactor > 0;
   CGPLIN();
-  if (visible) {
+  const auto write = [&](const std::string& codes, DevicePoint start) {
+    CGPLIN();
     CGTATR(box, TEXT.size());
-    std::string codes;
-    for (const char letter : TEXT) {
-      codes += sevenBitCode(static_cast<unsigned char>(letter), CGMSTA.language);
-    }
     CGKEYW(4, 4);
-    putPoint(CGMSTA.pen);
+    putPoint(start);
     putChoice(1, "FINAL");
     putString(codes);
     CGENDE();
+  };
+  const auto draw = [](Order kind, DevicePoint point) {
+    if (kind == Order::draw) {
+      drawLineTo(point);
+    } else {
+      CGPLIN();
+    }
+    CGMSTA.pen = point;
+  };
+  if (visible) {
+    constexpr int solid = 1;
+    const int lineMode = std::exchange(CGMSTA.lineMode, solid);
+    writeOrDraw(TEXT, CGMSTA.language, place, write, draw);
+    CGPLIN();
+    CGMSTA.lineMode = lineMode;
   }
   CGMSTA.pen = CGMSTA.end;
 }

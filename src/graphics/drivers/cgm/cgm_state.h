@@ -85,6 +85,8 @@ extern MetafileState CGMSTA;
 void CGBEGM(bool WHITE);  // all that stands before the first picture
 // Ends the open picture. MODE 255 ends the metafile, any other value begins the next picture.
 void CGPICT(int MODE);
+// It waits for what is drawn first: colours that are defined before hold for it.
+void beginFirstPicture();
 void CGCTAB(int FIRST, std::span<const ColourTriple> COLOURS);
 
 // ---- Attributes: an element is written when the value differs from that of the picture ----

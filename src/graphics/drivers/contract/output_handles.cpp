@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstddef>
+#include <utility>
 #include <vector>
 
 #include "foundation/messages/run_outcome.h"
@@ -13,6 +14,12 @@
 namespace quandel {
 
 LostOutput LOSTOUTPUT;
+
+void tellMissingPen(bool& isTold) {
+  if (std::exchange(isTold, true)) return;
+  LOSTOUTPUT.pending = true;
+  LOSTOUTPUT.reason = "The plotter has fewer pens than there are colours: the others get pen 1";
+}
 
 namespace {
 

@@ -46,5 +46,7 @@ struct LostOutput {
   bool closedEarly = false;  // a file has no end, which was told
 };
 extern LostOutput LOSTOUTPUT;
+// For a plotter that draws a colour with pen 1, having none for it: told the first time.
+void tellMissingPen(bool& isTold);
 
 }  // namespace quandel

@@ -2,32 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include <string_view>
-
-#include "graphics/drivers/contract/national_letters.h"
 
 namespace quandel {
-namespace {
-
-// The characters from 160 on without their accents.
-constexpr std::string_view plainLetters =
-    " !cL Y  \"ca<--r-  23'u .,1o>   ?"
-    "AAAAAAACEEEEIIIIDNOOOOOxOUUUUYTs"
-    "aaaaaaaceeeeiiiidnooooo/ouuuuyty";
-
-unsigned char sevenBitCode(unsigned char code, int language) {
-  constexpr unsigned char firstAccented = 160, deleteCode = 127;
-  if (code < ' ' || (code >= deleteCode && code < firstAccented)) return ' ';
-  if (code < deleteCode) return code;
-  for (const char position : nationalPositions) {
-    const unsigned char national = static_cast<unsigned char>(position);
-    if (nationalLetter(national, language) == code) return national;
-  }
-  return static_cast<unsigned char>(plainLetters[code - std::size_t{firstAccented}]);
-}
-
-}  // namespace
-
 std::optional<PlotterLabel> plotterLabel(DevicePoint start, DevicePoint end, DevicePoint top,
                                          std::size_t characters, float widthFactor,
                                          float heightFactor) {
@@ -52,13 +28,6 @@ std::optional<PlotterLabel> plotterLabel(DevicePoint start, DevicePoint end, Dev
   label.rise = base.y * scale;
   label.slant = (base.x * up.x + base.y * up.y) / area;
   return label;
-}
-
-std::string plotterLetters(std::string text, int language) {
-  std::ranges::transform(text, text.begin(), [&](char character) {
-    return static_cast<char>(sevenBitCode(static_cast<unsigned char>(character), language));
-  });
-  return text;
 }
 
 }  // namespace quandel

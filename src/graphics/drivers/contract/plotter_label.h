@@ -2,7 +2,6 @@
 #pragma once
 #include <cstddef>
 #include <optional>
-#include <string>
 
 #include "graphics/drivers/contract/position_mapping.h"
 
@@ -22,9 +21,5 @@ struct PlotterLabel {
 std::optional<PlotterLabel> plotterLabel(DevicePoint start, DevicePoint end, DevicePoint top,
                                          std::size_t characters, float widthFactor,
                                          float heightFactor);
-
-// The text in the 7-bit codes of a language. A letter that the language lacks loses its accent; no
-// control character gets through, as one of them ends the label.
-std::string plotterLetters(std::string text, int language);
 
 }  // namespace quandel

@@ -64,6 +64,8 @@ DrawnAs drawnAs() {
           .dashPeriod = dashesOf(HPSTAT.lineMode).length / 100 * diagonal};
 }
 
+}  // namespace
+
 void moveOrDraw(Order kind, DevicePoint point) {
   if (kind == Order::draw) {
     drawTo(point);
@@ -72,6 +74,8 @@ void moveOrDraw(Order kind, DevicePoint point) {
   }
   HPSTAT.current = point;
 }
+
+namespace {
 
 void takePosition(Order kind) {
   HpglState& plotter = HPSTAT;
@@ -196,7 +200,9 @@ void putMarker(int marker) {
 void changeColour(int index) {
   HpglState& plotter = HPSTAT;
   const bool byOperator = plotter.model == 7470 && !plotter.oneWay;
-  plotter.wantedPen = index >= 0 && (index <= plotter.pens || byOperator) ? index : 1;
+  const bool hasPen = index >= 0 && (index <= plotter.pens || byOperator);
+  if (!hasPen) tellMissingPen(plotter.isToldPens);
+  plotter.wantedPen = hasPen ? index : 1;
   plotter.checkPending = plotter.penIsDue = true;
 }
 

@@ -47,6 +47,7 @@ struct HpglState {
   bool pageIsDue = false, penIsDue = false;
   bool pageIsUsed = false;                  // something was drawn on it
   bool isFull = false, isToldFull = false;  // no further page can be drawn, and the user knows
+  bool isToldPens = false;                  // that colours share pen 1
   int picture = 0;
   struct {
     int x = 0, y = 0, pen = 0;
@@ -113,6 +114,7 @@ void makeReady();
 void HPORDR();
 void HPTRAN();
 void HPLTYP();  // writes the line type when it changed
-void HPTEXT(std::string text);
+void HPTEXT(std::string_view text);
+void moveOrDraw(Order kind, DevicePoint point);
 
 }  // namespace quandel::hpgl

@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <utility>
 
+#include "graphics/drivers/contract/device_letters.h"
 #include "graphics/drivers/contract/plotter_label.h"
 #include "graphics/drivers/hpgl/hpgl_state.h"
 
@@ -100,27 +101,36 @@ void putAttributes(const PlotterLabel& label) {
 
 }  // namespace
 
-void HPTEXT(std::string text) {
+void HPTEXT(std::string_view text) {
   HpglState& plotter = HPSTAT;
   makeReady();
-  const auto label = plotterLabel(plotter.current, plotter.end, plotter.auxiliary, text.size(),
-                                  plotter.text.widthFactor, plotter.text.heightFactor);
-  if (label) {
+  const TextPlace place = {plotter.current, plotter.end, plotter.auxiliary,
+                           plotter.text.widthFactor, plotter.text.heightFactor};
+  const auto label = plotterLabel(place.start, place.end, place.top, text.size(), place.widthFactor,
+                                  place.heightFactor);
+  const auto write = [&](const std::string& codes, DevicePoint start) {
+    plotter.current = start;
     const int characterSet = selectLetters();
     if (plotter.move == HpglState::moved) movePen(plotter.position());
     raisePen();
     putAttributes(*label);
-    text = plotterLetters(std::move(text), plotter.text.language);
     const bool hasAccents = characterSet >= 2 && characterSet <= 4;
     HPSTAT.pageIsUsed = true;
     HPPUTS("LB");
-    HPPUTS(hasAccents ? accented(text, plotter.text.language) : text);
+    HPPUTS(hasAccents ? accented(codes, plotter.text.language) : codes);
     plotter.output.put(endOfLabel);
     plotter.pair = HpglState::absolute;
-  }
+    plotter.move = HpglState::afterLabel;
+  };
   // Only a text that was shown can be continued.
-  plotter.move = label ? HpglState::afterLabel : HpglState::moved;
-  plotter.current = plotter.end;
+  if (!label) plotter.move = HpglState::moved;
+  if (label) {
+    constexpr int solid = 1;
+    const int lineMode = std::exchange(plotter.lineMode, solid);
+    writeOrDraw(text, plotter.text.language, place, write, moveOrDraw);
+    plotter.lineMode = lineMode;
+  }
+  plotter.current = place.end;
 }
 
 }  // namespace quandel::hpgl

@@ -218,8 +218,8 @@ TEST_F(Hpgl2File, TextsAreFittedIntoTheirBox) {
   move(0, 0);
   position(9, 0, 200);
   position(5, 400, 0);
-  // Letters of the language, one that it lacks, and what would end the label.
-  TXTORD(7, 1, "A\xC6\xFC[\a");
+  // Letters of the language, and what would end the label.
+  TXTORD(7, 1, "A\xC6u[\a");
   TXTORD(7, 1, "no length");
   position(5, 401, 0);
   TXTORD(7, 1, "narrow");  // a size of 0 would be an error

@@ -5,6 +5,7 @@
 #include <cstddef>
 
 #include "graphics/drivers/contract/marker_strokes.h"
+#include "graphics/drivers/contract/output_handles.h"
 #include "graphics/drivers/contract/plotter_arc.h"
 #include "graphics/drivers/hpgl2/hpgl2_state.h"
 
@@ -63,10 +64,14 @@ DrawnAs drawnAs() {
   return {.dots = H2STAT.wanted.lineMode == dots, .dashPeriod = dashes.length * unit};
 }
 
+}  // namespace
+
 void moveOrDraw(Order kind, DevicePoint point) {
   (kind == Order::draw ? drawTo : moveTo)(wholeUnits(point));
   H2STAT.current = point;
 }
+
+namespace {
 
 void takePosition(Order kind) {
   if (kind == Order::move || kind == Order::draw) {
@@ -149,7 +154,9 @@ void H2PICT(int picture) {
 void changeColour(int index) {
   const bool isGrey =
       H2STAT.hasGreys() && index >= 0 && index < static_cast<int>(H2STAT.greyOf.size());
-  H2STAT.wanted.pen = index >= 0 && index <= H2STAT.highestPen ? index : 1;
+  const bool hasPen = index >= 0 && index <= H2STAT.highestPen;
+  if (!hasPen && !isGrey) tellMissingPen(H2STAT.isToldPens);
+  H2STAT.wanted.pen = hasPen ? index : 1;
   H2STAT.area.colour = isGrey ? index : 1;
 }
 

@@ -23,6 +23,7 @@ struct Hpgl2State {
   float side = 0;  // of the square that the unit square becomes
   DeviceSurface surface;
   int highestPen = 1;
+  bool isToldPens = false;        // that colours share pen 1
   std::array<int, 256> greyOf{};  // percent of black, by colour index
   PositionMapping mapping;
   FarPositions far;
@@ -101,6 +102,7 @@ void H2ORDR();
 void putColour(int index, ColourTriple colour);
 void H2RFIL();
 void beginOrEndArea(int type);
-void H2TEXT(std::string text);
+void H2TEXT(std::string_view text);
+void moveOrDraw(Order kind, DevicePoint point);
 
 }  // namespace quandel::hpgl2

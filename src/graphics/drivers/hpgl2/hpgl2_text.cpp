@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <utility>
 
+#include "graphics/drivers/contract/device_letters.h"
 #include "graphics/drivers/contract/plotter_label.h"
 #include "graphics/drivers/hpgl2/hpgl2_state.h"
 
@@ -85,23 +86,33 @@ void putLabelAttributes(const PlotterLabel& label) {
 
 }  // namespace
 
-void H2TEXT(std::string text) {
-  const auto label = plotterLabel(H2STAT.current, H2STAT.end, H2STAT.auxiliary, text.size(),
-                                  H2STAT.text.widthFactor, H2STAT.text.heightFactor);
-  if (label) {
+void H2TEXT(std::string_view text) {
+  const TextPlace place = {H2STAT.current, H2STAT.end, H2STAT.auxiliary, H2STAT.text.widthFactor,
+                           H2STAT.text.heightFactor};
+  const auto label = plotterLabel(place.start, place.end, place.top, text.size(), place.widthFactor,
+                                  place.heightFactor);
+  const auto write = [&](const std::string& codes, DevicePoint start) {
+    H2STAT.current = start;
     H2ATTR();
     endPolyline();
     if (H2STAT.move == Hpgl2State::moved) jumpTo(H2STAT.position());
     putFont();
     putLabelAttributes(*label);
     H2PUTS("LB");
-    H2PUTS(plotterLetters(std::move(text), H2STAT.text.language));
+    H2PUTS(codes);
     H2STAT.output.put(endOfLabel);
     H2STAT.absoluteNext = true;
-  }
+    H2STAT.move = Hpgl2State::afterLabel;
+  };
   // Only a text that was shown can be continued.
-  H2STAT.move = label ? Hpgl2State::afterLabel : Hpgl2State::moved;
-  H2STAT.current = H2STAT.end;
+  if (!label) H2STAT.move = Hpgl2State::moved;
+  if (label) {
+    constexpr int solid = 1;
+    const int lineMode = std::exchange(H2STAT.wanted.lineMode, solid);
+    writeOrDraw(text, H2STAT.text.language, place, write, moveOrDraw);
+    H2STAT.wanted.lineMode = lineMode;
+  }
+  H2STAT.current = place.end;
 }
 
 }  // namespace quandel::hpgl2

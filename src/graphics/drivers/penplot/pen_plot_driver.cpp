@@ -16,6 +16,7 @@
 #include "graphics/drivers/contract/driver_contract.h"
 #include "graphics/drivers/contract/far_positions.h"
 #include "graphics/drivers/contract/marker_strokes.h"
+#include "graphics/drivers/contract/output_handles.h"
 #include "graphics/drivers/contract/plotter_arc.h"
 #include "graphics/drivers/contract/position_mapping.h"
 #include "graphics/drivers/contract/small_letters.h"
@@ -47,6 +48,7 @@ struct PenPlotter {
   float markerSize = 0.1F;
   float widthFactor = 0.7F, heightFactor = 0.5F;
   int language = 2;
+  bool isToldPens = false;  // that colours share pen 1
   int pen = -1;
   bool penPending = true, framePending = false;
   int plot = 0;
@@ -284,6 +286,12 @@ void takeMarkerSize() {
   plotter.markerSize = size > 0.00001F ? size : 0.1F;
 }
 
+void changeColour(int index) {
+  const bool hasPen = index >= 0 && index <= highestPen;
+  if (!hasPen) tellMissingPen(plotter.isToldPens);
+  selectPen(hasPen ? index : 1);
+}
+
 void processOrder() {
   const OrderParts parts = orderParts(ORDBLK.code());
   switch (parts.kind) {
@@ -325,7 +333,7 @@ void processOrder() {
       if (parts.argument != 0) beginPicture();
       return;
     case Order::colour:
-      return selectPen(ORDBLK[3] >= 0 && ORDBLK[3] <= highestPen ? ORDBLK[3] : 1);
+      return changeColour(ORDBLK[3]);
     default:
       return;
   }
