@@ -456,9 +456,9 @@ void PRMBLD(std::string& LINE, std::string_view PROMPT, std::string_view DEFAULT
 }
 
 void WINPRM(std::string_view PROMPT, std::string_view MARKER, std::string_view MESSAGE) {
-  constexpr std::size_t promptField = 50, messageField = 72;
+  constexpr std::size_t promptField = 50;
   CMDWINREQ.prompt = trimmed(std::string(trimmed(PROMPT)).append(MARKER).substr(0, promptField));
-  CMDWINREQ.message = MESSAGE.substr(0, messageField);
+  CMDWINREQ.message = MESSAGE;
 }
 
 void WINALT(int UNIT, const Words& ALTERNATIVES, std::string_view DEFAULTTEXT, int DEFAULT,

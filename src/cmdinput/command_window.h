@@ -30,7 +30,7 @@ extern CommandWindowState CMDWINSTATE;
 
 struct CommandWindowRequest {
   std::string prompt;   // 50 characters
-  std::string message;  // 72 characters
+  std::string message;  // what was answered so far
   bool alternativesMode = false;
   bool valueMode = false;
   bool numberField = false;

@@ -262,7 +262,7 @@ class Question {
     show();
   }
 
-  static bool tookAlternative(int number, std::string& line) {
+  bool tookAlternative(int number, std::string& line) const {
     const std::vector<std::string>& answers = ALTERNATIVESSHOWN.answers;
     if (number == AlternativesShown::nextPage) {
       ++ALTERNATIVESSHOWN.page;
@@ -270,6 +270,10 @@ class Question {
       return false;
     }
     if (number < 1 || number > static_cast<int>(answers.size())) return false;
+    if (number == ALTERNATIVESSHOWN.largeBox) {
+      line = typed_.text;
+      return true;
+    }
     TXQUOT(trimmedBoth(answers[number - 1]), line);
     const bool endsRun = CMDWINREQ.prompt.starts_with('#') && line == "EXIT";
     return !endsRun || mouseMayEndRun();

@@ -120,6 +120,16 @@ TEST_F(CommandDialogue, ADoubleClickAnswersOneQuestion) {
   EXPECT_EQ(ask(), (Answered{1, ""}));
 }
 
+// The large box is what Return is, the others are what they say.
+TEST_F(CommandDialogue, WhatWasTypedIsTheAnswerOfTheLargeBox) {
+  askForText("1.0");
+  for (const auto& [line, answer] : {std::pair{-1, "1.35"}, {2, ""}}) {
+    type("1.35");
+    clickLine(line);
+    EXPECT_EQ(ask(), (Answered{1, answer})) << line;
+  }
+}
+
 TEST_F(CommandDialogue, LinesAreTyped) {
   struct Case {
     std::string_view keys, line;

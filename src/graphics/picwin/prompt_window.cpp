@@ -29,7 +29,7 @@ class AlternativesList {
     if (request.defaultAlternative != 0) return;
     const std::string_view value = trimmedBoth(request.defaultText);
     addDefault(value.empty() ? "' '" : value);
-    lines_.addAtBottom(answering("", {" "}));
+    addLargeBox();
   }
 
   void showAlternatives() {
@@ -67,13 +67,18 @@ class AlternativesList {
                   .name = alternativeName,
                   .number = AlternativesShown::nextPage});
     }
-    if (bottomLine > 0) lines_.addAtBottom(answering("", {" "}));
+    if (bottomLine > 0) addLargeBox();
   }
 
  private:
   // An empty line takes the default, however long that is.
   void addDefault(std::string_view value) {
     lines_.add(answering("", {.text = value, .look = Entry::Look::standard, .isValue = true}));
+  }
+  // It is what Return is at the keyboard: the line typed so far, or the default.
+  void addLargeBox() {
+    lines_.addAtBottom(answering("", {" "}));
+    ALTERNATIVESSHOWN.largeBox = static_cast<int>(ALTERNATIVESSHOWN.answers.size());
   }
   static Entry answering(std::string_view line, Entry entry) {
     ALTERNATIVESSHOWN.answers.emplace_back(line);
@@ -168,6 +173,7 @@ void CMDLIN(std::string_view TEXT) {
 void ALTWIN() {
   const CommandWindowRequest& request = CMDWINREQ;
   ALTERNATIVESSHOWN.answers.clear();
+  ALTERNATIVESSHOWN.largeBox = 0;
   constexpr int picture = 4;
   const WindowPicture drawn(alternativesWindow, picture, Kept::yes);
   if (!request.alternativesMode && !request.valueMode) return;

@@ -40,6 +40,7 @@ struct AlternativesShown {
   int page = 0;
   static constexpr int nextPage = 4095;  // the number of the entry that leads there
   std::vector<std::string> answers;      // by the number within alternativeName, from 1
+  int largeBox = 0;                      // the number of the box below all others
 };
 extern AlternativesShown ALTERNATIVESSHOWN;
 
