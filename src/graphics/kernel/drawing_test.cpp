@@ -170,8 +170,8 @@ TEST_F(Drawing, FarEndsChangeNothingInTheWindow) {
   POLY(std::array{-far, far, -far}, std::array{-far + 8, far + 8, far}, 1);
   ENDPIC();
   EXPECT_EQ(orders.texts(), (Orders{"4.11 10 5 10 5 1 0.5", "10 1", "5.1 0 8 0", "5.3 2 10 0",
-                                    "5.1 0 0 0", "5.3 10 10 0", "8.11 1", "5.1 0 10 0", "5.3 0 8 0",
-                                    "5.3 2 10 0", "5.3 0 10 0", "8.11 0", "10 0"}));
+                                    "5.1 0 0 0", "5.3 10 10 0", "8.11 1", "5.1 0 8 0", "5.3 2 10 0",
+                                    "5.3 0 10 0", "5.3 0 8 0", "8.11 0", "10 0"}));
 }
 
 TEST_F(Drawing, AreasStayClosedWhenClippedAndDrawingGoesOnAtTheirFirstCorner) {
