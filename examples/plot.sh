@@ -1,10 +1,20 @@
 #!/bin/sh
 # Makes a table, SERIES.TXT, and a picture, SERIES.SVG, of how the corner of the table moves in time.
-# From the folder of QUANDEL: examples/plot.sh
+# Beside the folder examples: examples/plot.sh
 # Of a series of your own, here the second one of a file that CREATE SERIES has made:
 #   examples/plot.sh MINE.KIF 2
 file=${1:-SERIES.KIF} series=${2:-1}
-[ $# -gt 0 ] || ${QUANDEL:-./quandel} /RUN-MODE=BATCH examples/series.jnl || exit
+if [ $# -eq 0 ]; then
+  quandel=${QUANDEL:-./quandel}
+  [ -e "$quandel" ] || quandel=quandel  # one that is installed for all
+  "$quandel" /RUN-MODE=BATCH examples/series.jnl || exit
+fi
+[ -r "$file" ] || { echo "There is no file $file." >&2; exit 1; }
+if [ "$(head -c 4096 "$file" | tr -d '\0' | wc -c)" -ne "$(head -c 4096 "$file" | wc -c)" ]; then
+  echo "$file is unformatted: choose KIF-FORMATTED in CREATE SERIES." >&2
+  exit 1
+fi
+table=$(mktemp) && trap 'rm -f "$table"' EXIT || exit
 export LC_ALL=C  # numbers have a point, whatever the user's country writes
 
 # A record has its name in the first 8 columns and 4 numbers on a line. A negative first one is the
@@ -23,10 +33,11 @@ awk -v series="$series" '
     for (i = 1; i <= values["RVABSCIS", abscissa]; i++)
       print value["RVABSCIS", abscissa, i], value["RVORDINA", ordinate, i]
   }
-' "$file" > SERIES.TXT || exit
-[ -s SERIES.TXT ] || { echo "$file has no series $series." >&2; exit 1; }
+' "$file" > "$table" || exit
+[ -s "$table" ] || { echo "$file has no series $series." >&2; exit 1; }
+cat "$table" > SERIES.TXT || exit
 
-awk '
+awk -v title="$file, series $series" '
   { x[NR] = $1; y[NR] = $2 }
   NR == 1 || $2 < low { low = $2 }
   NR == 1 || $2 > high { high = $2 }
@@ -35,6 +46,8 @@ awk '
     if (high == low) high = low + 1
     if (x[NR] == x[1]) x[NR] = x[1] + 1
     print "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"-100 -30 " width + 130 " " height + 70 "\">"
+    gsub(/&/, "\\&amp;", title); gsub(/</, "\\&lt;", title)
+    print "<text y=\"-10\" font-size=\"14\">" title "</text>"
     print "<rect width=\"" width "\" height=\"" height "\" fill=\"none\" stroke=\"grey\"/>"
     printf "<polyline fill=\"none\" stroke=\"navy\" points=\""
     for (i = 1; i <= NR; i++)

@@ -30,6 +30,18 @@ TEST_F(Examples, AModelIsReadWithItsLoadsAndWrittenInAnotherForm) {
   EXPECT_TRUE(has("TABLE.KIF", "BNLOAD  "));
 }
 
+// The page on records begins with it.
+TEST_F(Examples, TheFrameOfThePageStandsInTheWind) {
+  const std::string frame = read("examples/FRAME.KIF");
+  EXPECT_TRUE(has(QUANDEL_SOURCE_DIR "/docs/records.md", "```text\n" + frame + "```\n"));
+  write("examples/frame.jnl",
+        "READ KIF-FORMATTED examples/ FRAME ALL\nPRINT LOADCASES ALL\n"
+        "WRITE KIF-FORMATTED ' ' OUT ALL\nEXIT\n");
+  ASSERT_EQ(start("frame.jnl"), 0) << read("output");
+  EXPECT_TRUE(has("output", "Name:  Wind")) << read("output");
+  EXPECT_TRUE(has("OUT.KIF", "BELOAD1 "));
+}
+
 TEST_F(Examples, ResultsAreMergedAndLookedAt) {
   ASSERT_EQ(start("merge.jnl"), 0) << read("output");
   EXPECT_TRUE(has("output", "INTERNAL RESULTCASE OFFSET :      1"));
@@ -54,7 +66,10 @@ TEST_F(Examples, ResultsAreCombinedFollowedInTimeAndCopied) {
   EXPECT_TRUE(has("SERIES.TXT", "1 -1.02416e-06\n2 -9.21747e-06\n3 -8e-06\n3.05 -5.12e-06\n"));
   EXPECT_TRUE(has("SERIES.SVG", "<polyline fill=\"none\" stroke=\"navy\" points=\"0.0,131.4 "));
 
-  EXPECT_NE(std::system("examples/plot.sh SERIES.KIF 2 >output 2>&1"), 0) << "there is one series";
+  for (const std::string other : {"SERIES.KIF 2", "TABLE.KIN", "NONE.KIF"}) {
+    EXPECT_NE(std::system(("examples/plot.sh " + other + " >output 2>&1").c_str()), 0) << other;
+    EXPECT_TRUE(has("SERIES.TXT", "1 -1.02416e-06\n")) << "the plot before is gone";
+  }
 
   ASSERT_EQ(start("copy.jnl"), 0) << read("output");
   EXPECT_TRUE(has("output", "COPY of results completed.")) << read("output");

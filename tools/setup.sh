@@ -57,24 +57,28 @@ missing_for_windows() {
   echo "${missing[*]}"
 }
 
-# Makes sure that a compiler and CMake are there, and GoogleTest when "tests" is given.
+# install_tools PURPOSE [PACKAGE ...]: makes sure that a compiler and CMake are there, and GoogleTest
+# for "tests". Who can't install them is told all at once, with the packages that are good to have.
 install_tools() {
-  local missing=()
+  local purpose=$1 missing=()
+  shift
   has_compiler || missing+=(g++)
   has cmake || missing+=(cmake)
   has ninja || has make || missing+=(ninja-build make)  # make: what CMake takes by itself
-  if [ "${1:-}" = tests ] && ! { has_compiler && has_googletest; }; then missing+=(libgtest-dev); fi
+  if [ "$purpose" = tests ] && ! { has_compiler && has_googletest; }; then missing+=(libgtest-dev); fi
   [ ${#missing[@]} -eq 0 ] && return 0
 
   local as_root
   if ! has apt-get; then
-    say "QUANDEL needs a C++20 compiler, CMake, and Ninja or Make${1:+, and GoogleTest}."
-    say "Please install what is missing here (Debian's names): ${missing[*]}"
+    local googletest=
+    [ "$purpose" != tests ] || googletest=", and GoogleTest"
+    say "QUANDEL needs a C++20 compiler, CMake, and Ninja or Make$googletest."
+    say "Please install what is missing here (Debian's names): ${missing[*]} $*"
     return 1
   fi
   if ! can_install; then
     say "Some programs are missing. Please install them, then try again:"
-    say "  sudo apt-get install ${missing[*]}"
+    say "  sudo apt-get install ${missing[*]} $*"
     return 1
   fi
 
@@ -94,7 +98,7 @@ install_tools() {
   rm -f "$log"
 
   # Only the check of the layout needs it.
-  if [ "${1:-}" = tests ] && ! has_clang_format; then
+  if [ "$purpose" = tests ] && ! has_clang_format; then
     "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends \
       "clang-format-$clang_format_version" "clang-format" </dev/null >/dev/null 2>&1
   fi
@@ -102,8 +106,8 @@ install_tools() {
 }
 
 # Some tests look at plot files, edit lines or open windows. Without the programs and libraries for it they are
-# skipped.
-install_viewers() {
+# skipped. Sets `viewers` to the packages that are missing.
+find_missing_viewers() {
   local missing=()
   has gs || missing+=(ghostscript)
   has rsvg-convert || missing+=(librsvg2-bin)
@@ -114,7 +118,7 @@ install_viewers() {
   local windows
   read -ra windows <<<"$(missing_for_windows)"
   missing+=("${windows[@]}")
-  [ ${#missing[@]} -eq 0 ] || install_for "A part of the tests" "${missing[@]}"
+  viewers=("${missing[@]}")
 }
 
 # Shows TITLE, at a terminal with the share that is done, as the lines of a build tell it.
