@@ -62,6 +62,8 @@ TEST_F(MissingReferences, AreNamedAndTheRestIsWritten) {
       {card(nodeLoad, {1, 1, 0, 0, 103, 6, 5, 0, 0, 0, 0, 0}) +
            card(nodeLoad, {2, 1, 0, 0, 103, 6, 5, 0, 0, 0, 0, 0}),
        "2 records of type BNLOAD are left out:\n    the file has no node with internal number 103"},
+      {card(nodeLoad, {1, 1, 0, 0, 5, 6, 5, 0, 0, 0, 0, 0}),  // right behind the last one
+       "the file has no node with internal number 5"},
       {card("BNDISPL", {1, 1, 0, 0, 101, 6, 0.1, 0, 0, 0, 0, 0}), "1 records of type BNDISPL"},
       {card("BELOAD1", {1, 1, 0, 0, 202, 0, 0, 6, 0, 0, 0, -1, 0, 0, -1}),
        "the file has no element with internal number 202", "Loads of element      202"},

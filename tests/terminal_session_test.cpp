@@ -63,6 +63,15 @@ TEST_F(TerminalSession, EachSuperelementIsOfferedItsOwnName) {
     EXPECT_TRUE(type("\n", key)) << shown;
     EXPECT_TRUE(type("\n", "\n # ")) << shown;
   }
+  // Another name is of no superelement: the one that was offered with it is offered no longer.
+  for (const std::string name : {"one\n", "two\n"}) {
+    EXPECT_TRUE(type("write fem ' '\n", "-3/")) << shown;
+    EXPECT_TRUE(type(name, "/1/")) << shown;
+    EXPECT_TRUE(type("\n", "\n # ")) << shown;
+    EXPECT_TRUE(type("write fem ' '\n", "-3/")) << shown;
+    EXPECT_TRUE(type("\n", "\n")) << shown;
+    EXPECT_TRUE(type("\n", "\n # ")) << shown;
+  }
   EXPECT_TRUE(type("exit\n", "EXIT")) << shown;
   EXPECT_EQ(end(), 0) << shown;
   EXPECT_NE(read("T7.FEM").find("7.00000000E+00"), std::string::npos);

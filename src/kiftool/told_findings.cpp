@@ -56,7 +56,7 @@ void tell(const FileFindings::Entry& entry, std::string_view file) {
           entry.count, first, largestOf(entry.first), file);
       break;
     case Finding::NotANumber:
-      say(asHarmless, {"{}: VALUES THAT ARE NO NUMBERS: {}. THE FIRST ONE IS {}.", where}, name,
+      say(asNews, {"{}: VALUES THAT ARE NO NUMBERS: {}. THE FIRST ONE IS {}.", where}, name,
           entry.count, std::isnan(entry.first) ? "NaN" : "INFINITE", file);
       break;
     case Finding::DefinedTwice:

@@ -1,5 +1,4 @@
 #include "workspace/file_choices.h"
-#include "foundation/messages/run_outcome.h"
 
 #include <algorithm>
 
@@ -91,6 +90,16 @@ void moveFolderToPrefix(std::string& PREFIX, std::string& NAME) {
   NAME.erase(0, begin);
 }
 
+namespace {
+
+// WRITE puts the superelements of SHIP-R10 into R5H2 when there is no SHIP-R5H2.
+bool areWrittenTogether(std::string_view top, std::string_view part) {
+  const std::string source = sourceOfOutput(resolveFileName(top).path);
+  return !source.empty() && source == sourceOfOutput(resolveFileName(part).path);
+}
+
+}  // namespace
+
 void moveLeadToPrefix(int KIND, std::span<const int> LIST, std::string& PREFIX, std::string& NAME,
                       FilesAre files) {
   const char letter = KIND == femFormatted ? 'T' : 'R';
@@ -100,6 +109,7 @@ void moveLeadToPrefix(int KIND, std::span<const int> LIST, std::string& PREFIX, 
     return;
   const std::string longer = std::string(trimmed(PREFIX)) + NAME.substr(0, at);
   bool isThere = false;
+  std::string ofOthers;  // a file without the lead, which this model may have with another one
   std::vector<int> superelements(LIST.begin(), LIST.end());
   const std::vector<int> above = superelementsAbove(LIST);
   superelements.insert(superelements.end(), above.begin(), above.end());
@@ -114,28 +124,42 @@ void moveLeadToPrefix(int KIND, std::span<const int> LIST, std::string& PREFIX, 
     FILNAM(longer, name, fileKind(KIND).extension, with);
     FILNAM(PREFIX, name, fileKind(KIND).extension, without);
     const ResolvedName file = resolveFileName(with), other = resolveFileName(without);
-    if (!file.exists && !file.isUnclear) continue;
+    if (!file.exists && !file.isUnclear) {
+      if (ofOthers.empty() && other.exists) ofOthers = without;
+      continue;
+    }
     isThere = true;
     if (files == FilesAre::Written) break;
     if (!other.exists || haveSameContents(file.path, other.path)) continue;
     if (files == FilesAre::Merged) {
       say(asNote, "NOTE: {} IS MERGED, NOT {}.", with, without);
     } else {
-      warnEverybody(
+      say(asNote,
           {"WARNING: {} GOES WITH THIS MODEL.", "         {} IS ANOTHER ONE, AND IS NOT READ."},
           with, without);
     }
     break;
   }
-  if (!isThere) return;
+  if (!isThere) {
+    const std::string top =
+        std::string(trimmed(PREFIX)) + NAME + std::string(fileKind(KIND).extension);
+    if (files != FilesAre::Written && !ofOthers.empty() && !areWrittenTogether(top, ofOthers))
+      say(asNews,
+          {"{} HAS NO SUPERELEMENTS WITH ITS PREFIX:",
+           "{} IS TAKEN, WHICH MAY BE ANOTHER MODEL'S."},
+          top, ofOthers);
+    return;
+  }
   PREFIX = longer;
   NAME.erase(0, at);
 }
 
-void tellOtherCase(std::string_view NAME) {
-  for (const std::string& other : namesInOtherCase(NAME))
+bool tellOtherCase(std::string_view NAME) {
+  const std::vector<std::string> others = namesInOtherCase(NAME);
+  for (const std::string& other : others)
     say(asNews, {"{} IS READ, AND NOT {}.", "THEIR NAMES DIFFER IN CAPITALS ALONE."},
         resolveFileName(NAME).path, other);
+  return !others.empty();
 }
 
 std::string nameToOffer(std::string_view PREFIX, const std::string& NAME,

@@ -31,8 +31,8 @@ enum class FilesAre { Read, Merged, Written };
 void moveLeadToPrefix(int KIND, std::span<const int> LIST, std::string& PREFIX, std::string& NAME,
                       FilesAre files);
 
-// Tells which file is read when others differ from its name in case alone.
-void tellOtherCase(std::string_view NAME);
+// Tells which file is read when others differ from its name in case alone. Whether there are any.
+bool tellOtherCase(std::string_view NAME);
 // What is offered for a new file. To somebody at a keyboard or mouse, who takes it by Return: with
 // "-2", "-3" behind it when this run has read or written a file of that name.
 std::string nameToOffer(std::string_view PREFIX, const std::string& NAME,

@@ -118,6 +118,7 @@ int openSource(int& COPYSRC) {
     OPEN73(copySource, prefix, name, extension, status);
   }
   if (status == "RESULTS") {
+    tellOtherCase(fullName);
     COPYSRC = copySource;
     return 0;
   }

@@ -110,6 +110,7 @@ Outcome readFile(Translation& translation, CompanionFile file, int type) {
     return Outcome::Absent;
   }
 
+  tellOtherCase(fullName);
   const Outcome outcome =
       copyFile(translation, file, fullFileName(prefix, "T" + number, extension), fullName, unit);
   (void)closeReported(unit, 1);

@@ -31,7 +31,11 @@ MergeOffsets CasePlaces::nextTo(const ResultCases& CASES) const {
   MergeOffsets found = offsets;
   if (first > 0) found.resultCase = first - 1;
   if (firstLoad > 0) found.loadCase = firstLoad - 1;
-  if (withWaves_) found.loadCase = found.resultCase;
+  if (withWaves_) {
+    found.loadCase = found.resultCase;
+  } else if (found.loadCase < chosen_.lastLoadCase()) {
+    found.loadCase = offsets.loadCase;
+  }
   return isFree(found) ? found : offsets;
 }
 
@@ -95,7 +99,9 @@ bool CasePlaces::accepts(const RBLODCMB& one) {
       one.loads.empty())
     return true;
   const int shift = there->second.front() - one.loads.front().reference;
-  return shift == 0 || !moveTo(offsets_.resultCase, offsets_.loadCase + shift);
+  // There they have the numbers of a file without loads (absent_loads.h): so they may here.
+  return shift == 0 || shift == -offsets_.loadCase ||
+         !moveTo(offsets_.resultCase, offsets_.loadCase + shift);
 }
 
 }  // namespace quandel

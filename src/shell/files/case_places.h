@@ -12,6 +12,7 @@
 
 #include "operations/result_case_numbers.h"
 #include "operations/result_cases.h"
+#include "shell/files/absent_loads.h"
 #include "shell/files/merged_records.h"
 
 namespace quandel {
@@ -45,8 +46,11 @@ class CasePlaces {
   // alone.
   const MergeOffsets& offsets() {
     references_.clear();
+    namedLoads = {};
     return offsets_;
   }
+  // Of the file that is read since then.
+  NamedLoads namedLoads;
 
   // A case with its new numbers, or the loads behind it. False: others have the same case under
   // other numbers, or another case under these. The offsets are new ones then.

@@ -23,6 +23,7 @@
 #include "kiftool/missing_references.h"
 #include "kiftool/record_comparison.h"
 #include "kiftool/record_copy.h"
+#include "kiftool/record_references.h"
 #include "kiftool/result_records.h"
 #include "kiftool/whole_record.h"
 #include "shell/files/merge_files.h"
@@ -36,23 +37,18 @@ namespace {
 class FileMerger {
  public:
   FileMerger(const MergeOffsets& offsets, MergedDefinitions& definitions, CasePlaces& places,
-             ResultsFile merged)
+             ModelDifferences& differences, ResultsFile merged)
       : offsets_(offsets),
         definitions_(definitions),
         places_(places),
         merged_(merged),
-        model_(merged) {}
+        model_(merged, differences) {}
 
   int run() {
     const int status = mergeAll();
     if (status == placedElsewhere) return status;
     if (status == 0 && definitions_.cameTooLate()) return definedTooLate;
     reportLosses();
-    if (status == 0 && namesLoads_ && !hasLoads_ && offsets_.loadCase > 0)
-      say(asNote,
-          {"NOTE: THE LOADS OF THESE RESULTS ARE NOT IN THE FILE.",
-           "      THEIR LOAD CASES GET THE NUMBERS BEHIND {}."},
-          offsets_.loadCase);
     model_.finish();
     if (status == 0) references_.missing().tell(MissingReferences::Meaning::Loss);
     if (status == 0) tellIfFileGoesOn(merged_, finalFileName(merged_.unit));
@@ -168,14 +164,24 @@ class FileMerger {
   struct Group {
     const Datatype* datatype = nullptr;  // null: unknown
     bool isCatalogued = false, isOfCase = false;
+    bool isProperty = false, hasLoads = false;
     MergeAction action = MergeAction::Store;
     Renumbering renumbering;
   };
   Group settled() const {
     const CataloguedGroup* const catalogued = cataloguedGroup(name_);
     const int recordType = catalogued == nullptr ? 0 : catalogued->code / 10 % 10;
-    Group group{datatypeNamed(name_), catalogued != nullptr, isOfACase(name_),
+    Group group{datatypeNamed(name_),
+                catalogued != nullptr,
+                isOfACase(name_),
+                false,
+                false,
                 mergeAction(name_, recordType, offsets_)};
+    group.hasLoads = group.datatype != nullptr && group.datatype->flag2 == 0 &&
+                     (group.datatype->owner == RecordOwner::LoadCase ||
+                      group.datatype->owner == RecordOwner::Wave);
+    group.isProperty = group.datatype != nullptr && !group.datatype->addsUp &&
+                       PropertyDifferences::isProperty(*group.datatype);
     if (group.action == MergeAction::Store && group.datatype != nullptr)
       group.renumbering = Renumbering(*group.datatype, offsets_);
     return group;
@@ -201,6 +207,8 @@ class FileMerger {
 
   template <class Number>
   int treat(std::span<Number> record) {
+    if (group_->isProperty)
+      model_.compareProperty(*group_->datatype, std::vector<float>(record.begin(), record.end()));
     switch (group_->action) {
       case MergeAction::Ignore:
       case MergeAction::CheckElement:
@@ -223,7 +231,11 @@ class FileMerger {
         }
         break;
       case MergeAction::Store:
-        group_->renumbering.apply(record);
+        if (name_ == RBLODCMB::datatype) {
+          noteLoads(record);
+        } else {
+          group_->renumbering.apply(record);
+        }
         definitions_.repoint(name_, record);
         if (!isPlaced<RDRESREF, Number>(record) || !isPlaced<RBLODCMB, Number>(record))
           return placedElsewhere;
@@ -233,9 +245,7 @@ class FileMerger {
       hasCases_ = true;
       references_.check(*group_->datatype, std::span<const Number>(record));
     }
-    hasLoads_ = hasLoads_ ||
-                (group_->datatype != nullptr && group_->datatype->owner == RecordOwner::LoadCase);
-    namesLoads_ = namesLoads_ || name_ == RBLODCMB::datatype;
+    if (group_->hasLoads) places_.namedLoads.areThere = true;
     if constexpr (std::is_same_v<Number, float>) {
       // What else is asked about a record does not depend on those in front of it.
       if (isAnnounced_ && group_->isOfCase && group_->action == MergeAction::Store &&
@@ -290,6 +300,23 @@ class FileMerger {
     announce(isThere ? "WILL BE IGNORED." : "IS BEING MERGED.");
     if (isThere && !saysTheSame(std::span<const Number>(record))) lose(Loss::OtherRecordThere);
     return status == referenceOutsideTable || isThere ? 0 : status;
+  }
+
+  // Renumbers the loads behind a result case, and remembers what they were.
+  template <class Number>
+  void noteLoads(std::span<Number> record) {
+    const auto loads = [&] {
+      std::vector<int> numbers;
+      forEachReference(*group_->datatype, record, [&](const DatatypeKey& key, Number& number) {
+        if (key.kind == referenceKind::loadCase) numbers.push_back(nearestInteger(number));
+      });
+      return numbers;
+    };
+    const std::vector<int> former = loads();
+    group_->renumbering.apply(record);
+    const std::vector<int> renewed = loads();
+    for (std::size_t i = 0; i < std::min(former.size(), renewed.size()); ++i)
+      places_.namedLoads.former[renewed[i]] = former[i];
   }
 
   // Whether a record of this kind has the numbers that others have for it.
@@ -410,7 +437,6 @@ class FileMerger {
   bool identified_ = false;              // the records up to the first IDENT say what the file is
   bool hasHierarchy_ = false, hasMore_ = false;  // in front of that
   bool hasModel_ = false, hasCases_ = false;     // the file, so far
-  bool hasLoads_ = false, namesLoads_ = false;
   bool isAnnounced_ = false;
   std::map<std::string, RecordsThere> there_;
   std::map<std::pair<std::string, Loss>, int> losses_;
@@ -423,12 +449,12 @@ void reportOffset(std::string_view line, int offset) {
 }  // namespace
 
 int MRGOFS(const MergeOffsets& OFFS, int UNIT, std::string_view FORM, MergedDefinitions& DEFINED,
-           CasePlaces& PLACES) {
+           CasePlaces& PLACES, ModelDifferences& DIFFERENT) {
   reportOffset("INTERNAL RESULTCASE OFFSET : $$$$$$", OFFS.resultCase);
   reportOffset("RUN NUMBER OFFSET          : $$$$$$", OFFS.run);
   reportOffset("LOCAL LOADCASE OFFSET      : $$$$$$", OFFS.loadCase);
   reportOffset("SERIES NUMBER OFFSET       : $$$$$$", OFFS.series);
-  return FileMerger(OFFS, DEFINED, PLACES, {UNIT, FORM}).run();
+  return FileMerger(OFFS, DEFINED, PLACES, DIFFERENT, {UNIT, FORM}).run();
 }
 
 }  // namespace quandel

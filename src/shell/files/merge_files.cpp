@@ -161,6 +161,7 @@ class SuperelementMerger {
   // What the superelements have before the command. CHOSEN: those to merge. False after a report.
   bool findCases(const SuperelementList& there, const std::vector<int>& CHOSEN) {
     listed_ = there.listed;
+    all_ = there.all();
     for (const int reference : there.all()) {
       const bool isChosen = std::ranges::find(CHOSEN, reference) != CHOSEN.end();
       int selected = reference;
@@ -217,8 +218,8 @@ class SuperelementMerger {
     std::string name = file.name;
     if (name.empty() && !nameFile(file.reference, name)) return false;
     places_.begin(known_, *cases_, hasWaves_ || known_.numbers.hasWaves());
-    for (;;) {
-      const Outcome outcome = mergeNamed(name, file);
+    for (bool isNew = true;; isNew = false) {
+      const Outcome outcome = mergeNamed(name, file, isNew);
       if (outcome != Outcome::PlacedElsewhere) return outcome == Outcome::Merged;
       say(asHarmless,
           places_.wereInTheWay()
@@ -227,11 +228,15 @@ class SuperelementMerger {
     }
   }
 
+  // When all is merged. False after a report.
+  bool settleLoads() const { return absentLoads_.settle(all_); }
+
   // When all is merged: what a user should know of the new run.
   void tellOfRun() {
     if (merged_.empty()) return;
+    different_.tell();
     if (repeated_.run() > 0)
-      say(asNote,
+      say(asNews,
           repeated_.isPart() ? "NOTE: SOME SUPERELEMENTS HAVE THESE RESULTS ALREADY, AS RUN {}."
                              : "NOTE: THESE RESULTS ARE THERE ALREADY, AS RUN {}.",
           repeated_.run());
@@ -307,6 +312,14 @@ class SuperelementMerger {
     return true;
   }
 
+  // By its type and index.
+  static std::string nameOf(int reference) {
+    HIERARCH superelement;
+    if (RecordReader().fetch(superelement, {reference}) != 0)
+      return std::to_string(identifiedType());
+    return std::to_string(superelement.type) + "." + std::to_string(superelement.index);
+  }
+
   bool findTogether(const std::vector<int>& superelements, CasesThere& there) {
     const ServiceStatus failure = findKnown(workingFile.unit, superelements, cases_);
     if (failure) return isUsable(-std::abs(failure.status), "RDRESREF");
@@ -345,7 +358,8 @@ class SuperelementMerger {
     return true;
   }
 
-  Outcome mergeNamed(const std::string& name, const MergedFile& file) {
+  // ISNEW: nothing was said of the file.
+  Outcome mergeNamed(const std::string& name, const MergedFile& file, bool isNew) {
     const std::string fullName = files_.fullName(name);
     const bool isAnnounced = !file.announcement.empty();
     MergedDefinitions definitions;
@@ -358,6 +372,7 @@ class SuperelementMerger {
         return Outcome::Failed;
       }
       if (isAnnounced) say(asText, "{} {}", file.announcement, fullName);
+      if (std::exchange(isNew, false)) tellOtherCase(fullName);
       definitions.beginAnew();
       const Outcome outcome = mergeOpened(file.reference, fullName, definitions);
       (void)closeReported(files_.unit, 1);
@@ -412,9 +427,11 @@ class SuperelementMerger {
     }
     const MergeOffsets offsets = withSeries(places_.offsets());
     selectFiles(routine, {files_.unit, files_.form}, workingFile);
-    const int status = MRGOFS(offsets, files_.unit, files_.form, definitions, places_);
+    const ModelDifferences before = different_;
+    const int status = MRGOFS(offsets, files_.unit, files_.form, definitions, places_, different_);
     if (status == definedTooLate || status == placedElsewhere) {
       returnToSavedData(routine);
+      different_ = before;
       return status == definedTooLate ? Outcome::DefinedTooLate : Outcome::PlacedElsewhere;
     }
     if (status != 0) reportFailedCopy("ERROR: THE FILE COULD NOT BE MERGED.", fullName, status);
@@ -432,16 +449,19 @@ class SuperelementMerger {
       }
       (void)known_.numbers.addStored();
       repeated_.add(own, *cases_);
+      different_.properties.endSuperelement(nameOf(reference));
+      absentLoads_.add(reference, places_.references(), places_.namedLoads);
       if (merged_.empty()) merged_ = std::move(own);
     } else {
       returnToSavedData(routine);
+      different_ = before;
     }
     return outcome;
   }
 
   const MergedFiles& files_;
   std::vector<int> listed_;           // superelements by the keys that users choose
-  std::vector<int> others_;           // that were not chosen
+  std::vector<int> all_, others_;     // and those that were not chosen
   CasesThere ofChosen_;               // before the command
   CasesThere known_;                  // of all superelements
   ResultCases* cases_ = nullptr;      // the same ones
@@ -451,6 +471,8 @@ class SuperelementMerger {
   RepeatedResults repeated_;
   CasePlaces places_;
   bool hasWaves_ = false;  // the merged files
+  AbsentLoads absentLoads_;
+  ModelDifferences different_;
 };
 
 // The user has broken the command off when some superelements had the results already. Of a named
@@ -556,6 +578,7 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
     isMerged = isMerged && !hasFailed;
   }
   if (!left.empty() && left.size() < merged.size()) endBetweenSuperelements(left);
+  if (left.empty() && !merger.settleLoads()) isMerged = false;
   if (left.empty()) merger.tellOfRun();
   useWorkingFile(routine);
   if (!left.empty() && left.size() == merged.size()) noteNothingDone();

@@ -6,6 +6,7 @@
 #include "kiftool/merged_definitions.h"
 #include "kiftool/record_copy.h"
 #include "shell/files/case_places.h"
+#include "shell/files/merged_model.h"
 #include "shell/files/merged_records.h"
 
 namespace quandel {
@@ -16,9 +17,10 @@ namespace quandel {
 // Merges the Interface File on UNIT, the current input, into the current superelement of the
 // working file. 0, or the status that ended the merge. definedTooLate: definitions of results stand
 // behind what names them; DEFINED knows them when the same file is merged again. placedElsewhere:
-// PLACES has other numbers for its cases.
+// PLACES has other numbers for its cases. DIFFERENT gets what the models have otherwise.
 constexpr int definedTooLate = copyInterrupted + 1, placedElsewhere = copyInterrupted + 2;
 [[nodiscard]] int MRGOFS(const MergeOffsets& OFFS, int UNIT, std::string_view FORM,
-                         MergedDefinitions& DEFINED, CasePlaces& PLACES);
+                         MergedDefinitions& DEFINED, CasePlaces& PLACES,
+                         ModelDifferences& DIFFERENT);
 
 }  // namespace quandel

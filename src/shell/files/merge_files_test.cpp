@@ -28,6 +28,21 @@ class MergeFiles : public FileCommands {
     const Numbers record = stored(superelement, "RVNODDIS", {reference, 1});
     return record.size() == 5 ? record[4] : -1;
   }
+  // The same cards with numbers of 24 columns, which are read in double precision.
+  static std::string wideCards(const std::string& cards) {
+    std::string text = "FORMAT24            2.00           24.16\n";
+    std::istringstream lines(cards);
+    for (std::string line; std::getline(lines, line);) {
+      text += line.substr(0, 8);
+      for (std::size_t at = 8; at < line.size(); at += 16) {
+        std::array<char, 32> number{};
+        std::snprintf(number.data(), number.size(), "%24.16E", std::stod(line.substr(at, 16)));
+        text += number.data();
+      }
+      text += '\n';
+    }
+    return text + "FORMAT16            2.00           16.80\n";
+  }
   static constexpr const char* twoReferences =
       "RVNODDIS -4.00000000E+00  2.00000000E+00  3.00000000E+00  1.00000000E+00\n";
 };
@@ -132,6 +147,18 @@ TEST_F(MergeFiles, ManyRecordsAreMergedAsEachByItself) {
   }
   EXPECT_FALSE(output.has("AS RUN 1"));
   EXPECT_TRUE(output.has("NOTE: THESE RESULTS ARE THERE ALREADY, AS RUN 2.")) << output.text();
+
+  // In double precision, too, in which a file without any header of a group is read.
+  write("R2.KIF", model() + wideCards(other + values(1, 0)) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R2 ALL"), 0) << output.text();
+  ASSERT_EQ(run("WRITE KIU ' ' WIDE ALL"), 0) << output.text();
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  for (const char* file : {"KIF ' ' R2", "KIU ' ' WIDE"})
+    ASSERT_EQ(run(std::string("MERGE ") + file + " ALL"), 0) << output.text();
+  for (const int node : {1, 2, 1200, nodes}) {
+    for (const int resultCase : {2, 3})
+      EXPECT_EQ(stored(1, "RVNODDIS", {resultCase, node}).at(3), 2) << node;
+  }
 
   constexpr int refused = 2400;
   const std::string head = model() + one + card("RDRESREF", {7, 1, 1, 1, 1, 0, 0});

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "database/results/fetch_record.h"
 #include "database/results/file_findings.h"
@@ -63,6 +64,7 @@ void MergedModel::checkElement(std::span<const Number> record) {
     say(differs, {"DIFFERENT NUMBER OF ELEMENTS", "ELEMENT $$$$$$$$ NOT FOUND"}, externalNumber);
     return;
   }
+  if (externalNumber != field(there, 2)) found_.renumbered.note(externalNumber);
   const int type = field(record, 4), typeThere = field(there, 4);
   if (type != typeThere) {
     say(differs, "ELEMENT {} IS OF TYPE {} IN THE MERGED FILE, NOT {}", externalNumber, type,
@@ -80,6 +82,36 @@ void MergedModel::checkElement(std::span<const Number> record) {
         {"ELEMENTS IN MODEL CONNECTED DIFFERENTLY", "$$$$$$$$ NOT EQUAL FOR ELEMENT $$$$$$$$",
          "NODE $$$$$$$$ NOT EQUAL TO $$$$$$$$"},
         GELMNT1::datatype, externalNumber, node, nodeThere);
+  }
+}
+
+template <class Number>
+void MergedModel::checkProperties(std::span<const Number> element) {
+  const std::span<const float> there = recordThere(GELREF1::datatype, field(element, 2));
+  if (there.empty()) return;
+  for (std::size_t i = 3; i <= std::max(element.size(), there.size()); ++i) {
+    if (field(element, i) == field(there, i)) continue;
+    const int number = field(recordThere(GELMNT1::datatype, field(element, 2)), 2);
+    return found_.changed.note(number);
+  }
+}
+
+void MergedModel::compareProperty(const Datatype& datatype, std::span<const float> record) {
+  if (!std::exchange(comparesProperties_, true)) {
+    const LookingIntoWorkingFile looking(merged_);
+    // What is not read is not compared. Records that add up count when they differ.
+    (void)found_.properties.readModel([](const Datatype& one) { return !one.addsUp; });
+  }
+  found_.properties.compare(datatype, record);
+}
+
+void ModelDifferences::tell() const {
+  properties.tell("THE MERGED FILE AND THE MODEL");
+  for (const auto& [elements, what] :
+       {std::pair{renumbered, "NUMBERS"}, {changed, "MATERIALS OR SECTIONS"}}) {
+    if (elements.count > 0)
+      say(asNews, {"{} ELEMENTS HAVE OTHER {} IN THE MERGED FILE. THE FIRST ONE IS {}."},
+          elements.count, what, elements.first);
   }
 }
 
@@ -110,6 +142,7 @@ void MergedModel::check(std::string_view name, std::span<const Number> record) {
   if (name == GELMNT1::datatype) checkElement(record);
   if (name == GNODE::datatype) checkNode(record);
   if (name == GCOORD::datatype) checkCoordinates(record);
+  if (name == GELREF1::datatype) checkProperties(record);
 }
 template void MergedModel::check<float>(std::string_view, std::span<const float>);
 template void MergedModel::check<double>(std::string_view, std::span<const double>);

@@ -2,22 +2,41 @@
 // told, and merged all the same: results belong to elements and nodes by their internal numbers.
 #pragma once
 #include <span>
+#include <string>
 #include <string_view>
 
 #include "database/results/record.h"
+#include "kiftool/property_differences.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {
 
+// What the models of all merged files have otherwise, although their nodes and elements are the
+// same.
+struct ModelDifferences {
+  PropertyDifferences properties;
+  // Elements with another number, or with other materials and sections among those that both have.
+  struct Elements {
+    int count = 0, first = 0;
+    void note(int number) {
+      if (count++ == 0) first = number;
+    }
+  };
+  Elements renumbered, changed;
+  void tell() const;  // once for the command; nothing when all is equal
+};
+
 class MergedModel {
  public:
-  explicit MergedModel(ResultsFile merged) : merged_(merged) {}
+  MergedModel(ResultsFile merged, ModelDifferences& found) : merged_(merged), found_(found) {}
 
   // The records in front belonged to another superelement.
   void beginAnew() { elements_ = nodes_ = {}; }
   // Compares an element, a node or coordinates with those of the working file.
   template <class Number>
   void check(std::string_view name, std::span<const Number> record);
+  // Compares a material, a section or a support.
+  void compareProperty(const Datatype& datatype, std::span<const float> record);
   // Tells when there are more or fewer than in the working file.
   void finish();
 
@@ -33,10 +52,15 @@ class MergedModel {
   void checkElement(std::span<const Number> record);
   template <class Number>
   void checkNode(std::span<const Number> record);
+  // Which materials, sections and so on it has.
+  template <class Number>
+  void checkProperties(std::span<const Number> element);
   template <class Number>
   void checkCoordinates(std::span<const Number> record);
 
   ResultsFile merged_;
+  ModelDifferences& found_;
+  bool comparesProperties_ = false;
   Counts elements_, nodes_;
   Record there_;
 };

@@ -188,6 +188,7 @@ void readSuperelement(FileFamily& family, int reference) {
     return reportOpenFailure(io, fullName, asLost(1));
   }
   say(asText, {" ", "READING FILE: {}"}, fullName);
+  tellOtherCase(fullName);
   ExactModel exact;
   const bool copied = copyFile(family, superelement, fullName);
   if (copied) tellIfFileGoesOn(family.asInput(), fullName);
@@ -221,7 +222,7 @@ void readUpper(FileFamily& family, const std::vector<int>& superelements) {
   }
   if (missing.size() == superelements.size()) return;
   for (const std::string& fullName : missing)
-    say(asNote,
+    say(asNews,
         {"NOTE: THERE IS NO FILE {}.",
          "      ITS SUPERELEMENT CONSISTS OF OTHERS, AND STAYS EMPTY."},
         fullName);

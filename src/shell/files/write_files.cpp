@@ -118,6 +118,14 @@ bool writeSuperelement(FileFamily& family, int reference, MustExist mustExist) {
   int selected = reference;
   const int found = CSEL73(selected);
   if (found == referenceNotFound) {
+    const ResolvedName older = resolveFileName(output.fullName);
+    if (type >= 1 && (older.exists || older.isUnclear)) {
+      say(asLost(1),
+          {"{} IS AN OLDER FILE, AND STAYS BESIDE THE NEW ONES:",
+           "ITS SUPERELEMENT IS ABSENT ON WORKING FILE."},
+          output.fullName);
+      return true;
+    }
     if (mustExist != MustExist::No)
       reportAbsent(type, output.fullName,
                    mustExist == MustExist::WasChosen ? asLost(1) : MessageMeaning(asHarmless));

@@ -52,6 +52,7 @@ void openCommandFile(bool& COMMANDFILE, int& COMMANDUNIT) {
     const int status = OPNJOU(COMMANDUNIT, prefix, name, extension, "OLD");
     COMMANDFILE = status == ioSuccess;
     if (!COMMANDFILE) reportOpenFailure(status, fullName);
+    if (COMMANDFILE) tellOtherCase(fullName);
   }
   WRTLOG();
   JNLON();

@@ -63,13 +63,14 @@ int readModelFile(int unit, int superelementType) {
   return ANEMIT(false);
 }
 
-// False: it can't be opened, which is told.
-bool openLoadstep(int loadstep) {
+// False: it can't be opened, which is told. ISTOLD: so is that others have its name in small
+// letters.
+bool openLoadstep(int loadstep, bool& isTold) {
   const std::string extension = loadstepExtension(loadstep);
   const std::string name = fullFileName(LSTFIL.prefix, LSTFIL.name, extension);
   const int status = OPENRF(ANGETU(), LSTFIL.prefix, LSTFIL.name, extension, "OLD", "FORMATTED");
   if (status == 0) {
-    tellOtherCase(name);
+    if (!isTold) isTold = tellOtherCase(name);
     return true;
   }
   reportOpenFailure(status, name);
@@ -80,8 +81,9 @@ bool openLoadstep(int loadstep) {
 int readLoadsteps() {
   int filesRead = 0, status = 0;
   markLoadsOfModelFile();
+  bool isTold = false;
   for (int loadstep = 1; loadstep <= LSTFIL.count && status == 0; ++loadstep) {
-    if (!openLoadstep(loadstep)) continue;
+    if (!openLoadstep(loadstep, isTold)) continue;
     // The loads of the first file join those of the model file.
     if (filesRead++ > 0) startLoadStep(ANSREAD.loadStep + 1);  // the file itself may tell another
     status = ANPARS(ANGETU(), AnsysFile::LoadStep);

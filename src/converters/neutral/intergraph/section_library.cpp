@@ -21,6 +21,7 @@
 #include "platform/file_names.h"
 #include "platform/number_editing.h"
 #include "platform/record_files.h"
+#include "workspace/file_choices.h"
 
 namespace quandel {
 namespace {
@@ -94,7 +95,10 @@ int PAINOP(int LIBRARYUNIT, std::string& PREFIX, std::string& NAME, std::string&
     if (word == "NEW" || fileExists(called) || !fileExists(file)) file = called;
   }
   const int opened = OPENRF(LIBRARYUNIT, "", file, "", word, "FORMATTED");
-  if (opened == 0) return 0;
+  if (opened == 0) {
+    if (word == "OLD") tellOtherCase(file);
+    return 0;
+  }
   IOSTXT(opened, reason);
   say(asError, {"{}", "FILE NAME = {}"}, reason, file);
   return -1;
