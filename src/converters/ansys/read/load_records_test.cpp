@@ -82,6 +82,14 @@ TEST_F(AnsysLoadRecords, SupportsHoldInAllLoadCases) {
   EXPECT_EQ(ANSCOM.notConverted, 1);
 }
 
+// ANSYS has them along the axes of the node, here turned by 90 degrees about z.
+TEST_F(AnsysLoadRecords, ForcesOnATurnedNodeBecomeGlobal) {
+  read({"n,r5.3,ang,20,0,0,90"});
+  readLoads(1, {"f,20,fx,7", "f,20,fz,2", "f,20,my,3,4"});
+  EXPECT_EQ(storedNumbers("BNLOAD", {1, 2}),
+            (Numbers{19, 1, 0, 1, 0, 2, 6, 0, 7, 2, -3, 0, 0, 0, 0, 0, -4, 0, 0}));
+}
+
 // A command replaces what it gives itself; all else stays.
 TEST_F(AnsysLoadRecords, ALoadStepAddsToTheLoadsOfTheModelFile) {
   readLoads(1, {"f,20,fx,10", "f,20,fx,5", "f,30,my,1,2", "acel,0,0,9.81", "cgloc,1,2,3"});

@@ -4,6 +4,7 @@
 
 #include "converters/ansys/component_store.h"
 #include "converters/ansys/read/command_replies.h"
+#include "converters/ansys/read/command_table.h"
 #include "converters/ansys/read/reading_state.h"
 
 namespace quandel {
@@ -21,8 +22,8 @@ void select(const AnsysFields& FIELDS, std::string_view item, Selection& selecti
   AnsysNumbers numbers(FIELDS);
   const int first = numbers.integer(5), last = numbers.integer(6, first);
   const bool isNew = how == "S" || how.empty();
-  const bool isRange = FIELDS[3] == item && FIELDS[4].empty() && numbers.integer(7, 1) == 1 &&
-                       numbers.legal && first >= 1 && last >= first;
+  const bool isRange = firstLetters(FIELDS[3]) == item && FIELDS[4].empty() &&
+                       numbers.integer(7, 1) == 1 && numbers.legal && first >= 1 && last >= first;
   if (!isRange || !(isNew || how == "A")) {
     selection.isKnown = false;
     return;
@@ -41,7 +42,7 @@ int APSELE(int, const AnsysFields& FIELDS) {
     select(FIELDS, "NODE", nodes);
   } else if (word == "ESEL") {
     select(FIELDS, "ELEM", elements);
-  } else if (word == "ALLSEL" && FIELDS[2] != "BELOW") {
+  } else if (word == "ALLSEL" && firstLetters(FIELDS[2]) != "BELO") {
     nodes = elements = {};
   } else {  // by what belongs to another selection
     nodes.isKnown = nodes.isKnown && word.starts_with("ESL");
