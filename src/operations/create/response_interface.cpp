@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <array>
-#include <bit>
 #include <cmath>
 #include <map>
 #include <optional>
@@ -12,7 +11,6 @@
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
-#include "database/results/pointer_tables.h"
 #include "database/results/result_status.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/elements/element_types.h"
@@ -24,10 +22,10 @@
 #include "kiftool/damaged_data.h"
 #include "operations/create/case_results.h"
 #include "operations/create/create_commands.h"
-#include "operations/create/created_file.h"
 #include "operations/create/dynamic_case_order.h"
 #include "operations/create/model_choices.h"
 #include "operations/create/point_layouts.h"
+#include "operations/create/response_file.h"
 #include "operations/create/result_case_attributes.h"
 #include "operations/create/stress_measures.h"
 #include "platform/io_status.h"
@@ -39,171 +37,6 @@ namespace quandel {
 namespace {
 
 constexpr std::string_view command = "CRTORF";
-
-constexpr ResultType resultTypes[] = {
-    {"ELEMENT-FORCES", "RDFORCES", "RVFORCES", 6, elementPoint},
-    {"ELEMENT-STRESSES", "RDSTRESS", "RVSTRESS", 4, elementPoint},
-    {"NODAL-DISPLACEMENTS", "RDNODRES", "RVNODDIS", 1, nodePoint},
-};
-constexpr int forces = 1, stresses = 2, displacements = 3;
-
-// --- what is written ------------------------------------------------------------------------
-
-// A component of an element or node.
-struct Response {
-  int resultType = 0;  // place in the table above, from 1
-  int external = 0, internal = 0;
-  int component = 0;       // its code
-  bool isMeasure = false;  // formed from the tensor: a stored component can have the same code
-  const ResultType& type() const { return resultTypes[resultType - 1]; }
-};
-struct ResponseValue {
-  int point = 0;
-  float re = 0, im = 0;
-};
-
-// A response to one wave, as each of the two files has it.
-struct GRESPON {
-  static constexpr std::string_view datatype = "GRESPON";
-  static constexpr int code = 3781;
-  int resultCase = 0, response = 0;  // numbers within the file
-  int complexFlag = 0;
-  int quantity = 0;  // 100 times the result type, and the component
-  int part = 0;      // external number of an element or node
-  int point = 0;
-  float direction = 0, frequency = 0;
-  float re = 0, im = 0;
-  static void inOrder(const auto& self, auto& cells) {
-    cells(self.resultCase, self.response, self.complexFlag, self.quantity, self.part, 1, code);
-    cells(self.point, self.direction, 0, self.frequency, 0, self.re, self.im);
-  }
-};
-struct WGRESPON {
-  static constexpr std::string_view datatype = "WGRESPON";
-  int response = 0, resultCase = 0;
-  int complexFlag = 0;
-  int part = 0;
-  int componentType = 0, component = 0;
-  int point = 0;
-  float re = 0, im = 0;
-  static void inOrder(const auto& self, auto& cells) {
-    cells(1, self.response, self.resultCase, self.complexFlag, self.part);
-    cells(self.componentType, self.component, self.point, self.re, self.im);
-  }
-};
-
-// A direction or frequency of the waves, as CaseAttribute has it.
-using WaveValue = CaseAttribute DynamicCase::*;
-
-// Analyses that are merged have each counted their directions and frequencies from 1. One number
-// for each value here, and one value for each number: the own one where nothing contradicts it,
-// else that of the first analysis.
-class WaveNumbers {
- public:
-  WaveNumbers(const std::vector<DynamicCase>& cases, WaveValue value) {
-    std::map<int, std::set<int>> valuesOf;
-    std::map<int, std::vector<int>> numbersOf;
-    std::vector<int> inOrder;
-    std::vector<const DynamicCase*> byReference;
-    for (const DynamicCase& one : cases) byReference.push_back(&one);
-    std::ranges::stable_sort(byReference, {},
-                             [](const DynamicCase* one) { return one->resultCase.reference; });
-    for (const DynamicCase* one : byReference) {
-      const CaseAttribute& its = one->*value;
-      const int key = keyOf(its.value);
-      valuesOf[its.number].insert(key);
-      std::vector<int>& numbers = numbersOf[key];
-      if (numbers.empty()) inOrder.push_back(key);
-      if (std::ranges::find(numbers, its.number) == numbers.end()) numbers.push_back(its.number);
-    }
-    for (const int key : inOrder) {
-      const std::vector<int>& numbers = numbersOf[key];
-      if (numbers.size() == 1 && valuesOf[numbers.front()].size() == 1) take(key, numbers.front());
-    }
-    for (const int key : inOrder) {
-      for (const int number : numbersOf[key]) {
-        if (number > 0) take(key, number);
-      }
-    }
-    int next = 1;
-    for (const int key : inOrder) {
-      while (!numbers_.contains(key) && !take(key, next)) ++next;
-    }
-  }
-  int of(float value) const { return numbers_.at(keyOf(value)); }
-
- private:
-  // A damaged file may have a value that is no number, and not even equal to itself.
-  static int keyOf(float value) { return std::bit_cast<int>(value + 0.0F); }
-  bool take(int key, int number) {
-    if (numbers_.contains(key) || !taken_.insert(number).second) return false;
-    numbers_.emplace(key, number);
-    return true;
-  }
-  std::map<int, int> numbers_;  // by the value
-  std::set<int> taken_;
-};
-
-struct ResponseFile {
-  CreatedFile file;
-  bool isTorf;
-  int responses = 0;  // that have a number
-  int written = 0;    // of them
-
-  bool begin(const std::vector<DynamicCase>& cases);
-  bool store(const Response& response, const std::vector<DynamicCase>& cases,
-             const std::vector<std::optional<ResponseValue>>& values);
-};
-
-bool ResponseFile::begin(const std::vector<DynamicCase>& cases) {
-  if (isTorf) return true;
-  if (!file.store(IDENT{}) || !file.store("WBODCON", {7, 1, 1, 1, 1, 1, 0})) return false;
-  int number = 0;
-  const WaveNumbers directions(cases, &DynamicCase::direction),
-      frequencies(cases, &DynamicCase::frequency);
-  for (const DynamicCase& one : cases) {
-    enum Code { waveDirection = 1, waveFrequency = 2 };
-    WDRESREF loadCase{.reference = ++number};
-    loadCase.attributes = {
-        {waveDirection, directions.of(one.direction.value), one.direction.value},
-        {waveFrequency, frequencies.of(one.frequency.value), one.frequency.value}};
-    if (!file.store(loadCase)) return false;
-  }
-  return file.check(PTAB73("WGRESPON", std::array{1, 1, 1}, 3));
-}
-
-// One value for each case that has the point.
-bool ResponseFile::store(const Response& response, const std::vector<DynamicCase>& cases,
-                         const std::vector<std::optional<ResponseValue>>& values) {
-  ++responses;
-  ++written;
-  for (std::size_t k = 0; k < cases.size(); ++k) {
-    if (!values[k]) continue;
-    const DynamicCase& one = cases[k];
-    const bool stored =
-        isTorf ? file.store(GRESPON{.resultCase = int(k + 1),
-                                    .response = responses,
-                                    .complexFlag = one.resultCase.complexFlag,
-                                    .quantity = 100 * response.resultType + response.component,
-                                    .part = response.external,
-                                    .point = values[k]->point,
-                                    .direction = one.direction.value,
-                                    .frequency = one.frequency.value,
-                                    .re = values[k]->re,
-                                    .im = values[k]->im})
-               : file.store(WGRESPON{.response = responses,
-                                     .resultCase = int(k + 1),
-                                     .complexFlag = one.resultCase.complexFlag,
-                                     .part = response.external,
-                                     .componentType = response.type().componentType,
-                                     .component = response.component,
-                                     .point = values[k]->point,
-                                     .re = values[k]->re,
-                                     .im = values[k]->im});
-    if (!stored) return false;
-  }
-  return true;
-}
 
 // --- values ---------------------------------------------------------------------------------
 
@@ -330,13 +163,13 @@ struct Dialogue {
 
 Next Dialogue::askType(int& resultType, int& usual) const {
   Words menu;
-  for (const ResultType& type : resultTypes) menu.emplace_back(type.name);
+  for (const ResultType& type : responseTypes) menu.emplace_back(type.name);
   menu.emplace_back("END");
   for (;;) {
     if (!askAlternative(resultType, usual, "SELECT TYPE OF RESULT", menu)) return Next::Stop;
     usual = menu.size();
     if (resultType == usual) return Next::Stop;
-    if (hasRecords(resultTypes[resultType - 1].definition)) return Next::Continue;
+    if (hasRecords(responseTypes[resultType - 1].definition)) return Next::Continue;
     say(asHarmless, "NO SUCH RESULTS EXIST, PLEASE RESPECIFY.");
     NEWTRY(1);
   }
@@ -413,7 +246,7 @@ Next Dialogue::askComponent(Response& response, const std::vector<int>& componen
   int used = 0;
   std::vector<int> map;
   (void)STRMAP(codes, used, map);
-  if (response.resultType == stresses && used > 0) {
+  if (response.resultType == Response::stresses && used > 0) {
     menu.insert(menu.end(), {"VON-MISES", "PRINCIPAL"});
     codes.insert(codes.end(), {equivalentStressCode, principalStressCode});
   }
@@ -599,9 +432,9 @@ void tellRepeatedWaves(const std::vector<DynamicCase>& cases) {
 
 void writeAllResponses(Dialogue& dialogue) {
   // What the first wave has.
-  int usual = displacements;
-  for (const int type : {forces, stresses}) {
-    if (hasResultsOf(dialogue.cases.front().resultCase.reference, resultTypes[type - 1].results))
+  int usual = Response::displacements;
+  for (const int type : {Response::forces, Response::stresses}) {
+    if (hasResultsOf(dialogue.cases.front().resultCase.reference, responseTypes[type - 1].results))
       usual = type;
   }
   for (;;) {
