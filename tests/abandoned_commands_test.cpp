@@ -2,6 +2,8 @@
 // were before it. The journal gives the same working file again.
 #include <gtest/gtest.h>
 
+#include <regex>
+
 #include "cmdinput/command_window.h"
 #include "testing/program_runs.h"
 
@@ -10,6 +12,10 @@ namespace {
 
 int checksLeft = 0;  // of the process that runs the program
 int abortAtLast() { return --checksLeft == 0 ? 1 : 0; }
+
+std::string withoutTime(const std::string& text) {
+  return std::regex_replace(withoutDates(text), std::regex("\\d\\d:\\d\\d:\\d\\d"), "");
+}
 
 struct Command {
   const char* name;
@@ -23,6 +29,7 @@ class AbandonedCommand : public ProgramRuns, public testing::WithParamInterface<
   AbandonedCommand() {
     write("FIRST.KIF", stressModel(10));
     write("MORE.KIF", stressModel(20));
+    std::filesystem::copy_file(QUANDEL_SOURCE_DIR "/examples/JACKET.INP", "JACKET.INP");
     EXPECT_EQ(run(".", "OPEN KIN ' ' S NEW\nREAD KIF ' ' MORE ALL\n"), 0);
     EXPECT_EQ(run(".", "OPEN KIN ' ' W NEW\nREAD KIF ' ' FIRST ALL\n"), 0);
   }
@@ -32,7 +39,7 @@ TEST_P(AbandonedCommand, HasChangedNothing) {
   const std::string dataBase = read("W.KIN"), before = contents(".");
   const std::string open = "OPEN KIN ' ' W OLD WRITE\n" + GetParam().text, file = GetParam().file;
   ASSERT_EQ(run(".", open), 0) << read("output");
-  const std::string after = contents("."), whole = file.empty() ? "" : withoutDates(read(file));
+  const std::string after = contents("."), whole = file.empty() ? "" : withoutTime(read(file));
   ASSERT_TRUE(after != before || !whole.empty());
   int abandoned = 0, step = 1;
   for (int at = 1;; at += step) {
@@ -50,9 +57,10 @@ TEST_P(AbandonedCommand, HasChangedNothing) {
     ++abandoned;
     const std::string journal = read("QUANDEL.JNL"), now = contents(".");
     ASSERT_TRUE(now == before || now == after) << read("output");
+    ASSERT_EQ(std::system("! ls | grep part"), 0);
     ASSERT_TRUE(status != 0 || now == after);
     if (!file.empty()) {
-      const std::string written = withoutDates(read(file));
+      const std::string written = withoutTime(read(file));
       ASSERT_TRUE(written == "old\n" || written == whole) << written.substr(0, 500);
       ASSERT_EQ(std::filesystem::exists(file + ".bak"), written == whole);
     } else {
@@ -73,7 +81,13 @@ INSTANTIATE_TEST_SUITE_P(
                             "SET COPY RESULTCASES 1 1 0 3 1 0 2 1 0 4 1 0 END END\n"
                             "COPY ALL RESULTS\n"},
                     Command{"WriteCards", "WRITE KIF ' ' O ALL\n", "O.KIF"},
-                    Command{"WriteAnsys", "WRITE ANSYS ' ' O 1 1\n", "o.cdb"}),
+                    Command{"WriteModel", "WRITE FEM ' ' O 1\n", "O.FEM"},
+                    Command{"WriteAnsys", "WRITE ANSYS ' ' O 1 1\n", "o.cdb"},
+                    Command{"WritePatran", "WRITE PATRAN ' ' O 1 1000\n", "O.OUT"},
+                    Command{"WriteIntergraph",
+                            "WRITE INTERGRAPH ' ' O ' ' O WRITE METRES 0.01 0.01 1 0\n", "O.IRM"},
+                    Command{"Convert", "CONVERT SACS-TO-FEM JACKET METER NEWTON ' ' 3\n",
+                            "T3.FEM"}),
     [](const auto& one) { return std::string(one.param.name); });
 
 }  // namespace

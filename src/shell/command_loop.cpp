@@ -419,6 +419,7 @@ int nextCommand() {
 
 int runCommand(int command) {
   const int status = startCommand(command);
+  discardUnfinishedFiles();
   const bool bringsNoModel = command == read       ? status != 0 || TRMNAT()
                              : command == openFile ? status != 0
                                                    : false;

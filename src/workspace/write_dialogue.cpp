@@ -126,4 +126,10 @@ int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
   return 0;
 }
 
+bool wasEndedBeforeNaming(std::string_view COMMAND) {
+  if (!TRMNAT()) return false;
+  say(asError, "{} WAS ENDED, NONE OF ITS FILES IS WRITTEN.", COMMAND);
+  return true;
+}
+
 }  // namespace quandel

@@ -11,4 +11,8 @@ enum class OfferedFiles { All, InterfaceFiles };  // the latter .KIF, .KIU and .
 // Settles which file to write and creates it. 0 done or ended by the user, else nothing is open.
 [[nodiscard]] int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered = OfferedFiles::All);
 
+// The last look for Ctrl-C before the files of a command take their names: from then on it counts.
+// True after a report: none of them is there, and those that had their names are.
+[[nodiscard]] bool wasEndedBeforeNaming(std::string_view COMMAND = "WRITE");
+
 }  // namespace quandel

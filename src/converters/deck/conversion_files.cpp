@@ -18,6 +18,7 @@
 #include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "platform/record_files.h"
+#include "workspace/write_dialogue.h"
 
 namespace quandel::deck {
 
@@ -276,6 +277,7 @@ bool closeFiles(const std::vector<ConversionFile>& files, bool isComplete) {
         IOSTXT(status));
     isWritten = false;
   }
+  if (wasEndedBeforeNaming("CONVERT")) return false;
   if (const std::string name = together.keep(); !name.empty()) {
     say(asError, {"Error: The file could not be written completely:", "{}"}, name);
     isWritten = false;

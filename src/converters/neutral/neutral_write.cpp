@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
 #include "converters/model_losses.h"
@@ -20,16 +21,20 @@
 #include "converters/neutral/temperatures.h"
 #include "converters/neutral/title_packets.h"
 #include "converters/neutral/write_state.h"
+#include "converters/translator_report.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
+#include "foundation/utility/replaced_files.h"
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/model_records.h"
+#include "platform/file_names.h"
 #include "platform/record_files.h"
 #include "workspace/selected_files.h"
 #include "workspace/superelement_question.h"
 #include "workspace/working_file.h"
+#include "workspace/write_dialogue.h"
 
 namespace quandel {
 
@@ -161,6 +166,7 @@ int writePackets(WriteState& WRITE, SectionLibrary& LIBRARY) {
     if (firstFailure == 0) firstFailure = status;
     if (status = checkFile(WRITE); status != 0) return status;
     PAPMSG("END", WRITE.COUNTS, step.packet);
+    if (TRMNAT()) return translationAbandoned;
   }
   return firstFailure;
 }
@@ -264,6 +270,8 @@ int QDWRPI(int MODE, int UNIT, int /*TERMINAL*/, int LIBRARYUNIT, std::string_vi
            std::string_view LIBRARYSTATUS, ConverterSettings& SETTINGS) {
   WriteState WRITE(MODE, UNIT);
   SectionLibrary LIBRARY = sectionLibrary(LIBRARYUNIT, FILE, LIBRARYSTATUS, SETTINGS);
+  // Another file's sections are not those that this one needs.
+  if (unitIsOpen(LIBRARYUNIT)) RUNNINGOUTPUT.goesWith = absolutePath(finalFileName(UNIT));
   FilesTogether written;
   Outcome outcome = chooseAndWrite(WRITE, LIBRARY);
   // Without anything written, or after a failure, older files keep their names.
@@ -281,6 +289,7 @@ int QDWRPI(int MODE, int UNIT, int /*TERMINAL*/, int LIBRARYUNIT, std::string_vi
     say(asError, {"ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.", "{}"}, IOSTXT(status));
     outcome = {status, file.routine};
   }
+  if (outcome.status == 0 && !isEmpty && wasEndedBeforeNaming()) return -1;
   if (outcome.status == 0 && !written.keep().empty()) outcome = {ioCloseError, "CLOSRF"};
   if (outcome.status == 0) return 0;
   say(asError, "Error status $$$$$$$ returned from $$$$$$$", outcome.status, outcome.routine);

@@ -196,6 +196,10 @@ void discardFile(int UNIT) {
   if (isUnfinished && held.isAt(name)) (void)removeFile(name);
 }
 
+void discardUnfinishedFiles() {
+  while (!UNFINISHEDFILES.names.empty()) discardFile(UNFINISHEDFILES.names.begin()->first);
+}
+
 int OPNOLD(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string_view EXTENSION,
            std::string_view STATUSWORD, std::string_view FORM) {
   return OPNFIL(UNIT, PREFIX, NAME, EXTENSION, STATUSWORD, FORM);

@@ -67,6 +67,8 @@ class FilesTogether {
 std::string finalFileName(int UNIT);  // of any open file
 // Closes such a file and removes it: the file that has its name stays. Others are only closed.
 void discardFile(int UNIT);
+// The same for all that a command has left open, as when it was ended right behind their names.
+void discardUnfinishedFiles();
 
 int CLOSUN(int UNIT);  // closes a file, which gets its own name then
 int CLOSRF(int UNIT);  // the same

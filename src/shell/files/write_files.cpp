@@ -193,10 +193,8 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
     write(selected, selected == superelements ? MustExist::Yes : MustExist::WasChosen);
   }
   useWorkingFile(writer);
-  if (TRMNAT()) {
-    if (!isTopAlone) say(asError, "WRITE WAS ENDED, NONE OF ITS FILES IS WRITTEN.");
-    return -1;
-  }
+  // Of one file alone it has been told already, unless it was whole.
+  if (isTopAlone && !written ? TRMNAT() : wasEndedBeforeNaming()) return -1;
   if (family.isRefused) {
     say(asError, "NONE OF THE FILES IS WRITTEN.");
     return -1;
@@ -254,7 +252,7 @@ int writeOneSuperelement() {
 
 int SELONE(int UNIT) {
   const int status = writeOneSuperelement();
-  if (status == 0) return closeReported(UNIT, 2) ? 0 : -1;
+  if (status == 0 && !wasEndedBeforeNaming()) return closeReported(UNIT, 2) ? 0 : -1;
   discardFile(UNIT);
   return status == endedByUser ? 0 : -1;
 }

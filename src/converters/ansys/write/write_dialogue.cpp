@@ -15,6 +15,7 @@
 #include "workspace/selected_files.h"
 #include "workspace/superelement_question.h"
 #include "workspace/working_file.h"
+#include "workspace/write_dialogue.h"
 
 namespace quandel {
 
@@ -166,6 +167,7 @@ int QDWRAN(int UNIT, int /*TERMINAL*/, int /*LIBRARYUNIT*/, std::string_view /*F
       outcome = {status, "CLOSRF"};
     }
   }
+  if (outcome.isWritten && outcome.status == 0 && wasEndedBeforeNaming()) return -1;
   if (outcome.isWritten && outcome.status == 0) withdrawOtherLoadsteps(files);
   if (outcome.isWritten && outcome.status == 0 && !files.keep().empty())
     outcome = {ioCloseError, "CLOSRF"};
