@@ -124,8 +124,7 @@ TEST_F(DesktopSession, TheMouseEndsNoRunWhoseModelWouldBeLostUnasked) {
   const std::string box = "search --sync --onlyvisible --name '^Exit$'";
   act("mousemove 880 214 click 1");  // Exit
   act(box);
-  act("key n");
-  act("key Return");
+  act("key Return");  // No is the default
   answer("set");
   ASSERT_TRUE(waitFor("SET? /PERMANENT-WORKING-FILE/ ")) << shown;
   act("mousemove 880 500 click 1");  // the default
@@ -135,6 +134,7 @@ TEST_F(DesktopSession, TheMouseEndsNoRunWhoseModelWouldBeLostUnasked) {
   ASSERT_TRUE(waitFor("\n # ")) << shown;
   act("mousemove 880 214 click 1");
   act(box);
+  act("key y");
   act("key Return");
   ASSERT_TRUE(waitFor("EXIT")) << shown;
   EXPECT_EQ(end(), 0) << shown;

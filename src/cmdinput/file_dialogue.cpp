@@ -36,13 +36,14 @@ int FILDLG(std::string_view LABEL, std::string& PREFIX, std::string& NAME, std::
 
   const std::string label(isBlank(LABEL) ? "Database File" : trimmed(LABEL));
   // False when the user ended the command.
-  const auto settle = [&](std::string& field, const GivenValue& value, std::string_view what) {
+  const auto settle = [&](std::string& field, const GivenValue& value) {
     if (trimmed(field) == "_NOT_ASK_") return true;
     if (value.given && (FROMCOMMANDLINE || alwaysAsk)) field = value.text;
     if (FROMCOMMANDLINE) return true;
-    return askFileName(field, field, label + " " + std::string(what));
+    return &field == &PREFIX ? askFilePrefix(field, field, label + " Prefix")
+                             : askFileName(field, field, label + " Name");
   };
-  if (!settle(PREFIX, prefix, "Prefix") || !settle(NAME, name, "Name")) return 0;
+  if (!settle(PREFIX, prefix) || !settle(NAME, name)) return 0;
   if (alwaysAsk || entryStatus == "_NOT_ASK_") return 0;
 
   const Words choices = {"OLD", "NEW"};

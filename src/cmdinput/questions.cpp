@@ -58,14 +58,17 @@ bool askText(std::string& ANSWER, NoDefault, std::string_view PROMPT) {
   return askText(ANSWER, ANSWER, PROMPT);
 }
 
-bool askFileName(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT,
-                 InJournal EMPTY) {
+namespace {
+
+bool askPartOfFile(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT,
+                   InJournal EMPTY, BlankText BLANK) {
   const bool offersDefault = QINSTATE.DEFOK;
   const std::string usual(DEFAULT);  // ANSWER may be the same text
   for (;;) {
     QINSTATE.DEFOK = offersDefault;
     std::string answer;
-    if (!askText(answer, usual, PROMPT, EMPTY)) return false;
+    NXTTXT(answer, usual, PROMPT, EMPTY, BLANK);
+    if (TRMNAT()) return false;
     if (answer.find('"') == answer.npos || answer == usual) {
       ANSWER = answer;
       return true;
@@ -74,6 +77,17 @@ bool askFileName(std::string& ANSWER, std::string_view DEFAULT, std::string_view
                 "?  DOUBLE QUOTES WOULD BE PART OF THE FILE'S NAME. USE SINGLE ONES: ' '");
     NEWTRY(1);
   }
+}
+
+}  // namespace
+
+bool askFileName(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT,
+                 InJournal EMPTY) {
+  return askPartOfFile(ANSWER, DEFAULT, PROMPT, EMPTY, BlankText::IsEmpty);
+}
+
+bool askFilePrefix(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT) {
+  return askPartOfFile(ANSWER, DEFAULT, PROMPT, InJournal::AsDefault, BlankText::IsAnswer);
 }
 
 bool askFileName(std::string& ANSWER, NoDefault, std::string_view PROMPT) {

@@ -22,11 +22,13 @@ inline constexpr NoDefault noDefault;
 bool askText(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT,
              InJournal EMPTY = InJournal::AsDefault);
 bool askText(std::string& ANSWER, NoDefault, std::string_view PROMPT);
-// A part of a file's name. Double quotes, which hold texts together elsewhere, are refused: they
-// would be part of it.
+// A file's name. Double quotes, which hold texts together elsewhere, are refused: they would be
+// part of it. No file has a blank name: that is an empty answer.
 bool askFileName(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT,
                  InJournal EMPTY = InJournal::AsDefault);
 bool askFileName(std::string& ANSWER, NoDefault, std::string_view PROMPT);
+// What stands in front of it or behind it; a blank answer is nothing.
+bool askFilePrefix(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT);
 // The number of the alternative, from 1.
 bool askAlternative(int& ANSWER, int DEFAULT, std::string_view PROMPT, const Words& ALTERNATIVES);
 bool askAlternative(int& ANSWER, NoDefault, std::string_view PROMPT, const Words& ALTERNATIVES);

@@ -147,16 +147,18 @@ void NXTREA(float& VALUE, float DEFAULT, std::string_view PROMPT) {
   if (answer != Answer::None) VALUE = answer == Answer::Typed ? typed : DEFAULT;
 }
 
-void NXTTXT(std::string& TEXT, std::string_view DEFAULT, std::string_view PROMPT, InJournal EMPTY) {
+void NXTTXT(std::string& TEXT, std::string_view DEFAULT, std::string_view PROMPT, InJournal EMPTY,
+            BlankText BLANK) {
   const std::string value(trimmed(DEFAULT));  // TEXT may be the same text
   std::string offered;
   TXQUOT(value, offered);
   std::string typed;
-  const Answer answer = ask({PROMPT, offered, offered, "Text", "TEXT", 5, EMPTY}, nothingTyped,
-                            [&](std::string_view item) {
-                              typed = trimmed(item);
-                              return "";
-                            });
+  const Answer answer =
+      ask({PROMPT, offered, offered, "Text", "TEXT", 5, EMPTY},
+          BLANK == BlankText::IsEmpty ? itemIsBlank : nothingTyped, [&](std::string_view item) {
+            typed = trimmed(item);
+            return "";
+          });
   if (answer == Answer::Typed) TEXT = typed;
   if (answer == Answer::Default) TEXT = isQuoted(value) ? trimmed(withoutQuotes(value)) : value;
 }

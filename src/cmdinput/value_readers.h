@@ -10,9 +10,11 @@ void NXTINT(int& VALUE, int DEFAULT, std::string_view PROMPT);      // an intege
 void NXTREA(float& VALUE, float DEFAULT, std::string_view PROMPT);  // a real
 // How the journal has an empty answer.
 enum class InJournal { AsDefault, Empty };
-// Two quotes are an answer too: an empty text in place of the default.
+// Whether two quotes with nothing between them but blanks are an answer, too: an empty text in
+// place of the default.
+enum class BlankText { IsAnswer, IsEmpty };
 void NXTTXT(std::string& TEXT, std::string_view DEFAULT, std::string_view PROMPT,
-            InJournal EMPTY = InJournal::AsDefault);
+            InJournal EMPTY = InJournal::AsDefault, BlankText BLANK = BlankText::IsAnswer);
 void NEWTRY(int ITEMS);  // the last answers are refused: they are taken back and asked again
 // Whoever answers in the command window may try as often as needed.
 bool isLastTry(int tries);

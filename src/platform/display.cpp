@@ -492,7 +492,7 @@ int askBox(const Box& box) {
   const int height = textHeight + buttonHeight + 3 * margin;
 
   int chosen = -1;
-  int marked = 0;  // Return takes this one; Tab or its first letter marks another
+  int marked = box.usual;  // Return takes this one; Tab or its first letter marks another
   std::vector<ScreenRectangle> places;
   const auto onEvent = [&](const WindowEvent& event) {
     using Kind = WindowEvent::Kind;

@@ -71,7 +71,8 @@ void beep();
 
 struct Box {
   std::string caption, text;
-  std::vector<std::string> buttons;  // the first one is the default
+  std::vector<std::string> buttons;
+  int usual = 0;  // the one that Return takes, from 0
 };
 int askBox(const Box& box);  // the button chosen, from 0; the last one when the box was closed
 

@@ -82,6 +82,8 @@ TEST_F(MemoryDisplay, BoxesAreAnsweredByMouseKeyOrTheirEnd) {
   EXPECT_EQ(askBox(box), 1);
   open({{1, {Kind::CloseAsked}}});
   EXPECT_EQ(askBox(box), 1);
+  open({{1, {Kind::Character, {}, '\r'}}});
+  EXPECT_EQ(askBox({"Question", "Lose the model?", {"Yes", "No"}, 1}), 1);
 }
 
 TEST_F(MemoryDisplay, NothingElseIsClickedWhileABoxIsOpen) {

@@ -48,8 +48,10 @@ int giveRights(int descriptor, FileRights rights) {
   struct stat own;
   if (fstat(descriptor, &own) != 0) return errno;
   mode_t mode = rights.mode & forAll;
-  // Another group gets nothing.
-  if (own.st_gid != rights.group && fchown(descriptor, unchanged, rights.group) != 0) mode &= 0606;
+  // Another group may do what everybody may.
+  constexpr mode_t forEverybody = 0006;
+  if (own.st_gid != rights.group && fchown(descriptor, unchanged, rights.group) != 0)
+    mode = (mode & 0606) | (mode & forEverybody) << 3;
   if (own.st_uid != rights.owner && geteuid() == 0)
     (void)!fchown(descriptor, rights.owner, unchanged);  // some file systems have one owner
   return fchmod(descriptor, mode) == 0 ? 0 : errno;

@@ -63,8 +63,8 @@ int create(int choice) {
 bool askChoice(int& answer, std::string_view prompt, const Words& choices) {
   return askAlternative(answer, answer, prompt, choices);
 }
-bool askName(std::string& answer, std::string_view prompt) {
-  return askFileName(answer, answer, prompt);
+bool askPrefix(std::string& answer, std::string_view prompt) {
+  return askFilePrefix(answer, answer, prompt);
 }
 
 // Asks again for a deck that is not there. In a command file or pipe the other answers follow: they
@@ -102,7 +102,7 @@ int convertDialogue() {
   const bool settled = askDeck(fromSacs, isThere) &&
                        askChoice(SESSION.lastLengthUnit, "OUTPUT UNIT LENGTH", lengthUnits) &&
                        askChoice(SESSION.lastForceUnit, "OUTPUT UNIT FORCE", forceUnits) &&
-                       askName(SESSION.converterPrefix, "FEM FILE PREFIX") &&
+                       askPrefix(SESSION.converterPrefix, "FEM FILE PREFIX") &&
                        askSuperelement(superelement);
   if (!settled) return 0;
   if (!isThere) {

@@ -96,12 +96,13 @@ int readLineOfWindow(int UNIT, std::string& LINE) {
 
 // A click is quickly made in the wrong place, and there is no way back to the scratch file.
 bool mayLoseModel() {
-  constexpr int yes = 0;
+  constexpr int yes = 0, no = 1;
   if (WORKINGFILE.mode != scratchFile || !WORKINGFILE.hasData || !displayIsOpen()) return true;
   const Box question{"Exit",
                      "The model is in the scratch working file, which is gone after EXIT.\n"
                      "Enter YES to exit, NO to continue",
-                     {"Yes", "No"}};
+                     {"Yes", "No"},
+                     no};
   return askBox(question) == yes || !displayIsOpen();
 }
 

@@ -240,7 +240,7 @@ void noteStep() {
   if (savingOfWorkingFile().savedNumber == continued.savingNumber) return;
   continued.savingNumber = savingOfWorkingFile().savedNumber;
   if (!commandIsUnattended()) continued.facts = {};
-  if (continued.facts.command.empty()) return;
+  if (!continued.facts.isKnown) return;
   std::string commands = continued.facts.source;
   for (const std::string& line : QINSTATE.commandLines) commands += "\n" + withoutDates(line);
   continued.facts.source = std::to_string(std::hash<std::string>()(commands));
@@ -318,7 +318,7 @@ int KINOPN(int& TYPE, std::string& PREFIX) {
   int answer = 1;
   if (!askAlternative(answer, 1, "TYPE OF INTERFACE FILE", {"KIN-DIRECT-ACCESS"})) return 0;
   tellModelWillBeDropped();
-  if (!askFileName(PREFIX, PREFIX, "FILE PREFIX")) return 0;
+  if (!askFilePrefix(PREFIX, PREFIX, "FILE PREFIX")) return 0;
   std::string& name = REMEMBEREDNAMES.open[kinDirectAccess];
   if (!askFileName(name, name, "INTERFACE FILE NAME")) return 0;
 

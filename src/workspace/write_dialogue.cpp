@@ -96,7 +96,7 @@ int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
   std::string& remembered = REMEMBEREDNAMES.write[kind];
   std::string name = remembered;
   offerName(kind, name);
-  if (!askFileName(PREFIX, PREFIX, "FILE PREFIX")) return 0;
+  if (!askFilePrefix(PREFIX, PREFIX, "FILE PREFIX")) return 0;
   offerPart(kind, PREFIX, name);
   const std::string usual = name = nameToOffer(PREFIX, name, extension);
   if (!askFileName(name, name, "INTERFACE FILE NAME")) return 0;

@@ -58,12 +58,12 @@ void noteDataBase(std::int64_t number, const OutputFacts& facts) {
 bool isBackupNamed(const std::string& dataBase, const std::string& backup) {
   const OutputFacts facts = factsOfOutput(dataBase);
   const bool isFirst = backup == dataBase + endingOfBackup(1) && !fileExists(backup);
-  return facts.command.empty() ||
+  return !facts.isKnown ||
          (facts.source != dataBaseOutput.source && !isFirst && !isOlderBackup(backup, dataBase));
 }
 
 void noteBackup(const std::string& backup, OutputFacts facts, bool isNamed) {
-  if (facts.command.empty()) return;
+  if (!facts.isKnown) return;
   facts.isNamed = isNamed;
   noteOutput(backup, facts);
 }
@@ -72,7 +72,7 @@ ClosingOutput::ClosingOutput(std::int64_t number) {
   const MdFileEntry* const file = mdFile(number);
   if (file == nullptr || !file->isEstablished()) return;
   facts_ = factsOfDataBase(number);
-  if (facts_.command.empty()) return;
+  if (!facts_.isKnown) return;
   for (const MdFileEntry* one : filesOf(number)) paths_.push_back(one->saving.path);
 }
 

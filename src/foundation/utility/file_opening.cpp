@@ -137,14 +137,22 @@ int OPNFIL(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string
   const FormWord form = readFormWord(FORM);
   if (status == std::end(statusWords) || !form.understood) return ioKeywordError;
   UNFINISHEDFILES.names.erase(UNIT);  // left by who closed the unit otherwise
+  UNFINISHEDFILES.underOwnName.erase(UNIT);
 
   std::string name;
   if (status->second != OpenMode::Scratch) FILNAM(PREFIX, NAME, EXTENSION, name);
-  // An older file that cannot be moved aside is still there, and the open below says so.
-  if (status->second == OpenMode::New && !name.empty()) static_cast<void>(backUpFile(name));
+  const bool isNew = status->second == OpenMode::New && !name.empty();
+  if (isNew) {
+    name = whereWritten(name);
+    if (isKeptFromWriting(name)) return ioReadOnly;
+    takePlaceOf(name, name);
+    // An older file that cannot be moved aside is still there, and the open below says so.
+    static_cast<void>(putAside(name));
+  }
   const int opened = openUnit(UNIT, name, status->second, form.form, form.recordLength);
   const bool isRead = status->second == OpenMode::Old || status->second == OpenMode::ReadOnly;
   if (opened == ioSuccess && isRead) noteUsed(whereWritten(unitFileName(UNIT)));
+  if (opened == ioSuccess && isNew) UNFINISHEDFILES.underOwnName.insert(UNIT);
   return opened;
 }
 
@@ -234,7 +242,13 @@ std::string finish(std::vector<UnfinishedFiles::Waiting> files) {
 
 int CLOSUN(int UNIT) {
   const auto found = UNFINISHEDFILES.names.find(UNIT);
-  if (found == UNFINISHEDFILES.names.end()) return closeUnit(UNIT);
+  if (found == UNFINISHEDFILES.names.end()) {
+    const std::string path = whereWritten(unitFileName(UNIT));
+    const bool isOutput = UNFINISHEDFILES.underOwnName.erase(UNIT) > 0;
+    const int status = closeUnit(UNIT);
+    if (isOutput && status == ioSuccess) noteOutput(path);
+    return status;
+  }
   UnfinishedFiles::Waiting file{unitFileName(UNIT), found->second,
                                 std::make_unique<HeldFile>(UNIT)};  // until it has its name
   UNFINISHEDFILES.names.erase(found);

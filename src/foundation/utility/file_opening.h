@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "platform/record_files.h"
@@ -13,7 +14,8 @@ namespace quandel {
 // The three parts put together, each without blanks behind it.
 void FILNAM(std::string_view PREFIX, std::string_view NAME, std::string_view EXTENSION,
             std::string& RESULT);
-// STATUS word: OLD, READ, APPEND, NEW, PRINT (both with a backup), SCRATCH, UNKNOWN. FORM word:
+// STATUS word: OLD, READ, APPEND, NEW, PRINT (both with a backup, which is chosen as OPENRF does),
+// SCRATCH, UNKNOWN. FORM word:
 // FORMATTED, UNFORMATTED, IEEE-UNFORMATTED, each with "=" and a record length where wanted.
 [[nodiscard]] int OPNFIL(int UNIT, std::string_view PREFIX, std::string_view NAME,
                          std::string_view EXTENSION, std::string_view STATUSWORD,
@@ -36,6 +38,7 @@ struct UnfinishedFiles {
     std::string typed, path;  // that they will have, and where that leads
   };
   std::unordered_map<int, Names> names;  // by unit
+  std::unordered_set<int> underOwnName;  // units of those that OPNFIL has opened NEW
   // Closed ones that belong together and wait for the last of them.
   struct Waiting {
     std::string written;  // empty for one that only goes to its backup

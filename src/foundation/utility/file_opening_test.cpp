@@ -2,6 +2,7 @@
 
 #include <sys/resource.h>
 
+#include "foundation/utility/replaced_files.h"
 #include "platform/record_files.h"
 #include "testing/temporary_folder.h"
 
@@ -57,7 +58,18 @@ TEST_F(FileOpening, ANewFileMovesTheOlderOneAside) {
     ASSERT_EQ(CLOSUN(unit), ioSuccess);
   }
   EXPECT_EQ(read("run.log"), "third\n");
-  EXPECT_EQ(read("run.log.bak"), "second\n");
+  EXPECT_EQ(read("run.log.bak"), "first\n")
+      << "of one run the last one stays, and the first backup";
+  // A backup that somebody else has made stays.
+  write("run.log.bak", "precious");
+  for (const char* text : {"fourth", "fifth"}) {
+    FILESOFRUN = {};
+    ASSERT_EQ(OPNFIL(unit, "", "run", ".log", "NEW", "FORMATTED"), ioSuccess);
+    ASSERT_EQ(writeLine(unit, text), ioSuccess);
+    ASSERT_EQ(CLOSUN(unit), ioSuccess);
+  }
+  EXPECT_EQ(read("run.log.bak"), "precious");
+  EXPECT_EQ(read("run.log.bak2"), "fourth\n");
 }
 
 // Also before there is a word in it.
@@ -114,10 +126,10 @@ TEST_F(FileOpening, APipeKeepsItsName) {
 }
 
 TEST_F(FileOpening, AnOlderFileThatCannotBeMovedStaysAndTheOpenFails) {
-  write("run.log", "precious");
-  std::filesystem::create_directories("run.log.bak/in the way");
-  EXPECT_EQ(open("NEW", "run.log"), ioFileExists);
-  EXPECT_EQ(read("run.log"), "precious");
+  const std::string longest(254, 'l');  // there is no room for the name of a backup
+  write(longest, "precious");
+  EXPECT_EQ(open("NEW", longest), ioFileExists);
+  EXPECT_EQ(read(longest), "precious");
 }
 
 TEST_F(FileOpening, StatusWordsDecideWhereAndWhetherOneMayWrite) {

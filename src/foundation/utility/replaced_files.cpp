@@ -67,6 +67,7 @@ std::string takeLine(std::string_view& text) {
 
 OutputFacts factsIn(std::string_view mark) {
   OutputFacts facts;
+  facts.isKnown = !mark.empty();
   facts.command = takeLine(mark);
   facts.source = takeLine(mark);
   facts.hasResults = takeLine(mark) == "RESULTS";
@@ -123,7 +124,7 @@ bool isOlderOutput(const OutputFacts& older, const OutputFacts& newer) {
 
 // Whether one that goes to a backup may replace what is there: never what the user was told of.
 bool isOlderBackup(const OutputFacts& there, const OutputFacts& former) {
-  return !there.command.empty() && !there.isNamed && isOlderOutput(there, former);
+  return there.isKnown && former.isKnown && !there.isNamed && isOlderOutput(there, former);
 }
 
 bool isThere(const std::string& path) {
@@ -209,7 +210,7 @@ FormerFile formerFile(const std::string& path, const OutputFacts& output, bool i
 // Where several models come through one name night by night, each one is named once. The user
 // knows then: later ones go to backups of their own, which are replaced.
 bool wasNamedBefore(const FormerFile& former) {
-  if (former.facts.command.empty()) return false;
+  if (!former.facts.isKnown) return false;
   for (int number = 1;; ++number) {
     const std::string backup = former.path + endingOfBackup(number);
     if (!isThere(backup)) return false;
@@ -225,7 +226,7 @@ bool keep(FormerFile& former, Place place) {
   if (place != Place::SameContents && linkFile(former.path, former.backup) != 0) return false;
   former.isMoved = !isThere(former.path);
   facts.isNamed = facts.isNamed || former.isNamed;
-  if (!facts.command.empty()) giveMark(former.backup, facts, former.backup);
+  if (facts.isKnown) giveMark(former.backup, facts, former.backup);
   return true;
 }
 
@@ -235,7 +236,7 @@ void takeBack(const FormerFile& former) {
   } else if (former.isNewBackup) {
     (void)removeFile(former.backup);
   }
-  if (!former.facts.command.empty()) giveMark(former.path, former.facts, former.path);
+  if (former.facts.isKnown) giveMark(former.path, former.facts, former.path);
 }
 
 // --- telling --------------------------------------------------------------------------------
@@ -317,7 +318,7 @@ std::string endingOfBackup(int number) {
 
 bool isOlderOutput(const std::string& path, const OutputFacts& output) {
   const OutputFacts older = factsOfOutput(path);
-  return !older.command.empty() && isOlderOutput(older, factsIn(markFor(output)));
+  return older.isKnown && isOlderOutput(older, factsIn(markFor(output)));
 }
 
 OutputFacts factsOfOutput(const std::string& path) { return factsIn(markOfFile(path)); }

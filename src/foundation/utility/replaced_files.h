@@ -40,6 +40,7 @@ struct OutputFacts {
   std::string goesWith = {};  // the file that others are written for, when it has such
   bool isUnfinished = false;  // the command ended early, and it has what was made before
   bool isNamed = false;       // of a backup: the user was told of it
+  bool isKnown = false;       // a file has told all this
   bool isUnattended = false;  // it comes from a command file or a pipe
   int part = 0;               // the superelement after which a file is called, when it is one's own
   // What the names of files begin with that the command calls alike for every model: it tells in

@@ -100,7 +100,7 @@ int openSource(int& COPYSRC) {
   }
   std::string prefix, name, extension, form;
   GETPFX(prefix);
-  if (!askFileName(prefix, prefix, "File prefix, copy source file")) return 0;
+  if (!askFilePrefix(prefix, prefix, "File prefix, copy source file")) return 0;
   if (!askFileName(name, "R1", "File name, copy source file")) return 0;
   GETFXT(kinDirectAccess, extension, form);
 

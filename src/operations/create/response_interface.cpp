@@ -450,8 +450,8 @@ bool createFile(bool isTorf, std::string& prefix, int& status) {
   std::string extension, form, name = "G1";
   GETFXT(isTorf ? femFormatted : kifFormatted, extension, form);
   status = 0;
-  if (!askFileName(prefix, prefix,
-                   isTorf ? "GLOBAL RESPONSE FILE PREFIX" : "HYDRODYNAMIC RESPONSE FILE PREFIX"))
+  if (!askFilePrefix(prefix, prefix,
+                     isTorf ? "GLOBAL RESPONSE FILE PREFIX" : "HYDRODYNAMIC RESPONSE FILE PREFIX"))
     return false;
   name = nameToOffer(prefix, name, extension);
   if (!askFileName(name, name,

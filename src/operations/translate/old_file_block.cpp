@@ -20,7 +20,7 @@ void TRNINP() {
   TranslationMemory& memory = TRANSLATIONMEMORY;
   std::string prefix;
   GETPFX(prefix);
-  if (!askFileName(memory.prefix, prefix, "KAVEL INPUT AND LOAD INTERFACE FILE PREFIX")) return;
+  if (!askFilePrefix(memory.prefix, prefix, "KAVEL INPUT AND LOAD INTERFACE FILE PREFIX")) return;
   const auto askForm = [](std::string& form, int usual, std::string_view prompt) {
     const std::vector<std::string> forms = {"FORMATTED", "UNFORMATTED"};
     int answer = usual;

@@ -506,8 +506,8 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
   if (listSuperelements(workingFile.unit, there)) return -1;
   const bool hasNoHierarchy = there.listed.empty();
   std::string& name = REMEMBEREDNAMES.merge[kind];
-  if (!askFileName(PREFIX, PREFIX,
-                   hasNoHierarchy ? "PREFIX OF FILE TO MERGE" : "PREFIX OF FILES TO MERGE"))
+  if (!askFilePrefix(PREFIX, PREFIX,
+                     hasNoHierarchy ? "PREFIX OF FILE TO MERGE" : "PREFIX OF FILES TO MERGE"))
     return 0;
   const char* const question =
       hasNoHierarchy ? "NAME OF FILE TO MERGE" : "NAME OF HIGHEST LEVEL FILE";

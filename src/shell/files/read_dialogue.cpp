@@ -138,10 +138,10 @@ int KIFOPR(int& TYPE, std::string& PREFIX) {
   std::string extension, form;
   GETFXT(kind, extension, form);
   if (kind == kinDirectAccess) tellModelWillBeDropped();
-  if (!askFileName(PREFIX, PREFIX, "FILE PREFIX")) return 0;
+  if (!askFilePrefix(PREFIX, PREFIX, "FILE PREFIX")) return 0;
   std::string& name = REMEMBEREDNAMES.read[kind];
   if (!askFileName(name, name, "INTERFACE FILE NAME")) return 0;
-  if (kind == timeseriesTable && !askFileName(extension, extension, "FILE SUFFIX")) return 0;
+  if (kind == timeseriesTable && !askFilePrefix(extension, extension, "FILE SUFFIX")) return 0;
 
   if (kind == kinDirectAccess) {
     const int status = readWorkingFile(PREFIX, name);

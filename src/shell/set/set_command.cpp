@@ -43,7 +43,7 @@ void openCommandFile(bool& COMMANDFILE, int& COMMANDUNIT) {
   std::string prefix, name, extension;
   GETPFX(prefix);
   JNLOFF();
-  if (!askFileName(prefix, prefix, "COMMAND-INPUT-FILE PREFIX")) return;
+  if (!askFilePrefix(prefix, prefix, "COMMAND-INPUT-FILE PREFIX")) return;
   if (!askFileName(name, noDefault, "COMMAND-INPUT-FILE NAME")) return;
   CIFUNT(COMMANDUNIT, extension);
   COMMANDUNIT = freeCommandUnit();
@@ -143,7 +143,7 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT
 
 int SETPRM(std::string& PREFIX) {
   tellModelWillBeDropped();
-  if (!askFileName(PREFIX, PREFIX, "FILE PREFIX")) return 0;
+  if (!askFilePrefix(PREFIX, PREFIX, "FILE PREFIX")) return 0;
   std::string& name = defaults.permanentName;
   name = nameToOffer(PREFIX, name, fileKind(kinDirectAccess).extension);
   if (!askFileName(name, name, "INTERFACE FILE NAME")) return 0;
@@ -180,7 +180,7 @@ std::string offerExtension(std::string& prefix) {
 
 int SETEXT(std::string& PREFIX) {
   std::string name = offerExtension(PREFIX);
-  if (!askFileName(PREFIX, PREFIX, "EXTENSION FILE PREFIX")) return 0;
+  if (!askFilePrefix(PREFIX, PREFIX, "EXTENSION FILE PREFIX")) return 0;
   if (!askFileName(name, name, "EXTENSION FILE NAME")) return 0;
   int& size = defaults.largestExtension;
   if (!askInteger(size, size, "MAXIMUM FILE SIZE, CURRENT FILE (BYTES)", {.least = 1},

@@ -123,7 +123,7 @@ bool askLoadsteps(bool& areDeclined) {
   return !LSTFIL.wanted ||
          (askInteger(LSTFIL.count, 1, "Give number of loadstep files (range 1-999)",
                      {1, maximumLoadsteps}) &&
-          askFileName(LSTFIL.prefix, " ", "Common loadstep file prefix") &&
+          askFilePrefix(LSTFIL.prefix, " ", "Common loadstep file prefix") &&
           askFileName(LSTFIL.name, "file", "Common loadstep file name", InJournal::Empty));
 }
 

@@ -91,7 +91,7 @@ bool askNamingToLoadsteps(AnsysWriteOptions& options) {
     if (loadsteps == 0) return true;
     if (loadsteps == 1) {
       LSTFIL.wanted = true;
-      return askFileName(LSTFIL.prefix, " ", "Common loadstep file prefix") &&
+      return askFilePrefix(LSTFIL.prefix, " ", "Common loadstep file prefix") &&
              askFileName(LSTFIL.name, "file", "Common loadstep file name", InJournal::Empty);
     }
     refuseAnswers(asHarmless, {"Give 0 or 1 to write loadstep files."}, answers + 3);

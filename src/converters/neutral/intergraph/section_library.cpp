@@ -70,7 +70,7 @@ int PAINOP(int LIBRARYUNIT, std::string& PREFIX, std::string& NAME, std::string&
   const Words units = {"METRES", "MILLIMETRES", "INCHES", "FEET"};
   constexpr std::array<float, 4> millimetres{1000, 1, 25.4F, 304.8F};
 
-  if (!askFileName(PREFIX, PREFIX, "STL library file prefix")) return 0;
+  if (!askFilePrefix(PREFIX, PREFIX, "STL library file prefix")) return 0;
   TXTKEP();
   if (!askFileName(NAME, "", "STL library file name")) return 0;
   int status = 1, unit = 1;
