@@ -1,7 +1,7 @@
 // deck_run.h: the state of a deck conversion for tests: cards by kind, the model, what was written.
 //
 //   DeckRun run("MN");
-//   run.cards(Cards::joints, {"JOINT", card({{1, "JOINT"}, {7, " 101"}, {12, "  10.0"}})});
+//   run.cards(lists::joints, {"JOINT", card({{1, "JOINT"}, {7, " 101"}, {12, "  10.0"}})});
 //   EXPECT_EQ(READJOIN(run.model), 0) << run.screen.text();
 //   EXPECT_EQ(run.lines(Output::check), "...\n");
 #pragma once
@@ -39,7 +39,7 @@ struct DeckRun {
     model.INDENSFAC = isMetric ? 1.0E-9F : 1.60185E-11F;
   }
 
-  void cards(Cards kind, std::initializer_list<std::string> lines) {
+  void cards(const CardList& kind, std::initializer_list<std::string> lines) {
     CONVERSIONRUN.cards(kind) = lines;
   }
   // What was written to a file, each line with a line end.

@@ -39,7 +39,7 @@ int convert(Driver& driver, std::string_view FILE, std::string_view PREFIX, int 
   tellOtherCase(path);
   int status = driver(FILE, PREFIX, SUPERELEMENT, LENGTHUNIT, FORCEUNIT, UNITS, PROGRAM);
   if (const int leftOut = CONVERSIONRUN.leftOut; status == 0 && leftOut > 0) {
-    say(asLost(leftOut, asError),
+    say(CONVERSIONRUN.leftOut.told(asError),
         "Warning: {} item(s) of the deck left out or changed: see the CHK and LOG files.", leftOut);
     status = -2;
   }

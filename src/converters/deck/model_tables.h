@@ -205,7 +205,7 @@ struct Load {
   std::int8_t reference = 1;       // 1 global axes, 2 member axes
   LoadKind kind = LoadKind::none;  // none: not carried over
   std::int8_t direction = 3;       // 1 X, 2 Y, 3 Z
-  int card = -1;                   // its place among the cards of Cards::loads
+  int card = -1;                   // its place among the cards of lists::loads
   int member = 0;                  // the row of the loaded member, from the matching step on
 };
 

@@ -46,7 +46,7 @@ int readDeck(int unit, std::vector<std::string>& lines) {
 
 void nameLeftOut(Output file, std::initializer_list<std::string_view> lines, int things) {
   for (const std::string_view line : lines) put(file, line);
-  CONVERSIONRUN.leftOut.count_ += things;
+  CONVERSIONRUN.leftOut.add(things);
 }
 
 void put(Output file, std::string_view line) {

@@ -14,38 +14,47 @@
 #pragma once
 #include <array>
 #include <initializer_list>
+#include <map>
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "converters/deck/names_and_rows.h"
+#include "converters/loss_sum.h"
 #include "platform/number_editing.h"
 
 namespace quandel::deck {
 
-// The cards of a deck by kind, in the order of the deck.
-enum class Cards {
-  options,  // LDOPT, OPTIONS
-  sections,
-  groups,
-  members,
-  joints,
-  plateGroups,
-  plates,
-  loads,  // LOAD, DEAD, CURR, WAVE, WIND
-  combinations,
-  groupOverrides,  // with LOADCN and WAVE cards
-  marineGrowth,
-  memberOverrides,  // likewise
-  dragInertia,
-  stressModifiers,
-  nonStructural,  // DUMMY, KEEP, DELETE
-  windShields,
-  areas,
-  leftOut,  // known, and never converted
-  count
+// A list of cards, in the order of the deck. The tables of cards tell to which one a card goes
+// (reader/card_kinds.h). A reader whose cards fit into none of these declares its own.
+struct CardList {
+  std::string_view name;
+  bool hasHead = true;  // in front of the others there may be a card with the name or titles alone
+  friend constexpr bool operator==(const CardList& a, const CardList& b) {
+    return a.name == b.name;
+  }
 };
+namespace lists {
+inline constexpr CardList options{"options", false};  // LDOPT, OPTIONS
+inline constexpr CardList sections{"sections"};
+inline constexpr CardList groups{"groups"};
+inline constexpr CardList members{"members"};
+inline constexpr CardList joints{"joints"};
+inline constexpr CardList plateGroups{"plate groups"};
+inline constexpr CardList plates{"plates"};
+inline constexpr CardList loads{"loads"};  // LOAD, DEAD, CURR, WAVE, WIND
+inline constexpr CardList combinations{"combinations"};
+inline constexpr CardList groupOverrides{"group overrides"};  // with LOADCN and WAVE cards
+inline constexpr CardList marineGrowth{"marine growth"};
+inline constexpr CardList memberOverrides{"member overrides"};  // likewise
+inline constexpr CardList dragInertia{"drag and inertia"};
+inline constexpr CardList stressModifiers{"stress modifiers"};
+inline constexpr CardList nonStructural{"non-structural", false};  // DUMMY, KEEP, DELETE
+inline constexpr CardList windShields{"wind shields", false};
+inline constexpr CardList areas{"areas"};
+inline constexpr CardList leftOut{"left out", false};  // known, and never converted
+}  // namespace lists
 
 // The log and the check file of a StruCAD*3D run are one file.
 enum class Output {
@@ -65,15 +74,6 @@ enum class Output {
 struct OutputLines {
   int unit = 0;
   std::vector<std::string> kept;
-};
-
-class LeftOutCount {
- public:
-  operator int() const { return count_; }
-
- private:
-  friend void nameLeftOut(Output file, std::initializer_list<std::string_view> lines, int things);
-  int count_ = 0;
 };
 
 // What one conversion was asked for, its cards and the files that it writes.
@@ -104,12 +104,12 @@ struct ConversionRun {
   bool JOINTALNUM = false;     // a joint name is no plain whole number: nodes count by position
   bool ALLDRY = true;          // no joint lies at or below mudline + water depth
   int NWARN = 0;               // warnings while reading
-  LeftOutCount leftOut;        // things of the deck that the model does not have
+  LossSum leftOut;             // things of the deck that the model does not have
 
   std::vector<std::string> deck;  // all lines, read once
   int inputUnit = 0;              // it had the deck, and is free now; 0: none
-  std::array<std::vector<std::string>, static_cast<int>(Cards::count)> sorted;
-  std::vector<std::string>& cards(Cards kind) { return sorted[static_cast<int>(kind)]; }
+  std::map<std::string_view, std::vector<std::string>> sorted;  // by the names of the lists
+  std::vector<std::string>& cards(const CardList& list) { return sorted[list.name]; }
 
   std::array<OutputLines, static_cast<int>(Output::count)> files;
   OutputLines& output(Output file) {

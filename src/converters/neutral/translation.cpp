@@ -194,20 +194,4 @@ int NeutralTranslation::refuseInexact(std::string_view DATATYPE) const {
   return report(fatalInconsistency, "PRES73", DATATYPE);
 }
 
-void NeutralTranslation::leaveOut(std::string_view KIND, int COUNT) {
-  const auto place = leftOut_.find(KIND);
-  if (place != leftOut_.end())
-    place->second += COUNT;
-  else
-    leftOut_.emplace(KIND, COUNT);
-}
-
-void NeutralTranslation::reportLeftOut() const {
-  if (leftOut_.empty()) return;
-  say(asLost(0), "Not translated:");
-  // The kind belongs to the text: else these would be repetitions of one message, of which a
-  // terminal shows ten.
-  for (const auto& [kind, count] : leftOut_) say(asLost(count), "$$$$$$$$ " + kind, count);
-}
-
 }  // namespace quandel

@@ -11,6 +11,7 @@
 #include <utility>
 #include <vector>
 
+#include "converters/loss_sum.h"
 #include "converters/neutral/neutral_types.h"
 #include "database/results/record.h"
 
@@ -142,9 +143,9 @@ class NeutralTranslation {
   // Counts COUNT things of a kind that were left out or changed, such as "prescribed
   // displacements". The message that names the single one is the caller's. At the end of the
   // translation each kind gets a line, and an unattended run ends with status 1.
-  void leaveOut(std::string_view KIND, int COUNT = 1);
-  void reportLeftOut() const;  // for the drivers
-  const std::map<std::string, int, std::less<>>& leftOut() const { return leftOut_; }
+  void leaveOut(std::string_view KIND, int COUNT = 1) { leftOut_.add(KIND, COUNT); }
+  void reportLeftOut() const { leftOut_.tell(); }  // for the drivers
+  const auto& leftOut() const { return leftOut_.kinds(); }
 
  private:
   std::span<const float> packed() const {
@@ -154,7 +155,7 @@ class NeutralTranslation {
 
   Record record_;  // in passage, as are the others
   std::vector<float> sequence_, outgoing_;
-  std::map<std::string, int, std::less<>> leftOut_;
+  LossesByKind leftOut_;
 };
 
 // "Error return from $$$$$$ " at level 2, unless the status is 0; answers the status. The writers

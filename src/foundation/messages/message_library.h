@@ -61,7 +61,7 @@ inline constexpr MessageMeaning asNews = [] {
   return meaning;
 }();
 
-// How many things messages have told as lost since this mark was made. Nothing else counts them.
+// Things that messages told as lost since this mark. What gathers others: converters/loss_sum.h.
 class LossMark {
  public:
   int count() const { return told_ - begun_; }

@@ -43,12 +43,18 @@ const CardKind* likeInSacs(std::string_view card, const CardKind& kind) {
 }
 
 // Columns 73 to 80 of old cards have a number, perhaps behind letters that stand for the deck.
+// Where these columns have fields, a number goes beyond the last one.
 constexpr int firstOfNumber = 73;
 bool hasCardNumber(std::string_view line, const CardKind& kind) {
+  const auto hasField = [&kind](int column) {
+    return kind.texts.has(column) || kind.numbers.has(column) || kind.lastFields.has(column);
+  };
+  if (hasField(CardColumns::last) || hasField(CardColumns::last - 1)) return false;
+  bool isFree = true;
   for (int column = firstOfNumber; column <= CardColumns::last; ++column) {
-    if (kind.texts.has(column) || kind.numbers.has(column) || kind.lastFields.has(column))
-      return false;
+    isFree &= !hasField(column);
   }
+  if (!isFree && CardFields(line).isBlank(CardColumns::last, CardColumns::last)) return false;
   const std::string_view text =
       trimmedBoth(CardFields(line).text(firstOfNumber, CardColumns::last));
   const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
@@ -189,18 +195,28 @@ bool hasTitles(std::string_view card, const CardKind& kind) {
 }
 
 // Whether a card without any number names joints that the deck does not have: titles, too.
-bool hasTitlesOfJoints(const std::string& card, Cards kind) {
-  const int first = kind == Cards::members ? 8 : kind == Cards::plates ? 12 : 0;
+bool hasTitlesOfJoints(const std::string& card, const CardList& kind) {
+  const int first = kind == lists::members ? 8 : kind == lists::plates ? 12 : 0;
   const CardKind* row = kindOf(card);
   const bool isSecond = row != nullptr && row->name.find("OFFSETS") != row->name.npos;
   if (first == 0 || isSecond || card.find_first_of("0123456789") != card.npos) return false;
   const CardFields fields(card);
   const auto isJoint = [&](std::string_view name) {
-    return std::ranges::any_of(CONVERSIONRUN.cards(Cards::joints), [&](const std::string& joint) {
+    return std::ranges::any_of(CONVERSIONRUN.cards(lists::joints), [&](const std::string& joint) {
       return trimmedBoth(CardFields(joint).text(7, 10)) == trimmedBoth(name);
     });
   };
   return !isJoint(fields.text(first, first + 3)) && !isJoint(fields.text(first + 4, first + 7));
+}
+
+// Each list that a reader takes cards from, in the order of the table.
+std::vector<CardList> listsOfReaders() {
+  std::vector<CardList> all;
+  for (const CardKind& kind : CONVERSIONRUN.isStrucad ? strucadCards() : sacsCards()) {
+    if (kind.cards != lists::leftOut && std::ranges::find(all, kind.cards) == all.end())
+      all.push_back(kind.cards);
+  }
+  return all;
 }
 
 }  // namespace
@@ -226,11 +242,8 @@ const CardKind* kindOf(std::string_view card) {
 bool isHeadLine(std::string_view card) {
   const std::string_view data = card.substr(0, firstOfNumber - 1);
   if (hasNumber(data)) return false;
-  using enum Cards;
-  constexpr std::array withoutHead{options, nonStructural, windShields, leftOut};
   const CardKind* kind = kindOf(card);
-  if (kind == nullptr || std::ranges::find(withoutHead, kind->cards) != withoutHead.end() ||
-      isLoadCase(card) || kind->name == "LOADLB")
+  if (kind == nullptr || !kind->cards.hasHead || isLoadCase(card) || kind->name == "LOADLB")
     return false;
   const auto isLetter = [](char c) { return std::isalpha(static_cast<unsigned char>(c)) != 0; };
   const std::size_t name = std::ranges::find_if_not(data, isLetter) - data.begin();
@@ -238,7 +251,7 @@ bool isHeadLine(std::string_view card) {
   return !isOtherLoad && (isBlank(data.substr(name)) || hasTitles(card, *kind));
 }
 
-std::span<const std::string> dataCards(Cards kind) {
+std::span<const std::string> dataCards(const CardList& kind) {
   std::vector<std::string>& cards = CONVERSIONRUN.cards(kind);
   if (!cards.empty() && !isHeadLine(cards.front()) && hasTitlesOfJoints(cards.front(), kind)) {
     put(Output::check, "Note: This card names no joint of the deck. It was taken for titles:");
@@ -256,8 +269,8 @@ std::span<const std::string> dataCards(Cards kind) {
 void remarkOnPoints() {
   int count = 0;
   const std::string* first = nullptr;
-  for (int list = 0; list < static_cast<int>(Cards::leftOut); ++list) {
-    for (const std::string& card : dataCards(static_cast<Cards>(list))) {
+  for (const CardList& list : listsOfReaders()) {
+    for (const std::string& card : dataCards(list)) {
       const CardKind* kind = kindOf(card);
       if (kind == nullptr || !lacksPoint(card, *kind)) continue;
       if (first == nullptr) first = &card;
@@ -278,15 +291,14 @@ void remarkOnPoints() {
 }
 
 void nameUnusedColumns() {
-  for (int list = 0; list < static_cast<int>(Cards::leftOut); ++list) {
-    const Cards kind = static_cast<Cards>(list);
+  for (const CardList& list : listsOfReaders()) {
     ColumnCheck check;
-    for (const std::string& card : dataCards(kind)) {
+    for (const std::string& card : dataCards(list)) {
       // Lists of overrides have the cards that tell their load case, too.
       const CardKind* own = kindOf(card);
-      if (own != nullptr && own->cards == kind) check.look(card, *own);
+      if (own != nullptr && own->cards == list) check.look(card, *own);
     }
-    check.report(kind != Cards::options);
+    check.report(list != lists::options);
   }
 }
 

@@ -59,7 +59,7 @@ struct NamedFactors {
 
 struct CardKind {
   std::string_view name;  // its first four letters are those of the card
-  Cards cards;
+  CardList cards;
   std::array<When, 2> when;
   CardColumns texts, numbers;  // taken by the reader, which names what it can't use of them
   CardColumns withoutEffect;   // design checks, reports, remarks; nothing without other columns
@@ -79,7 +79,7 @@ const CardKind* kindOf(std::string_view card);
 bool isHeadLine(std::string_view card);
 
 // Takes the head lines out of the list of a kind, and answers the rest.
-std::span<const std::string> dataCards(Cards kind);
+std::span<const std::string> dataCards(const CardList& kind);
 
 // Names in the log file, once for each kind of card, the filled columns that no reader takes and
 // that could change the model or its loads, and counts each kind as left out. (Of the cards in

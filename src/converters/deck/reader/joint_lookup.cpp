@@ -73,7 +73,7 @@ void REPLSPECCHR(std::string& TEXT) {
 }
 
 void PRESCANJOIN() {
-  CONVERSIONRUN.JOINTALNUM = std::ranges::any_of(dataCards(Cards::joints), [](const auto& card) {
+  CONVERSIONRUN.JOINTALNUM = std::ranges::any_of(dataCards(lists::joints), [](const auto& card) {
     const std::string_view name = trimmedBoth(CardFields(card).text(7, 10));
     return !name.empty() && (name.front() == '0' || !std::ranges::all_of(name, isDigit));
   });

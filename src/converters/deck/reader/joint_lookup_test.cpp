@@ -42,7 +42,7 @@ TEST(DeckJointLookup, NodesAreNamedOnlyWhenAllJointsArePlainNumbers) {
                                                            {"1 2 ", true},
                                                            {"-5  ", true}}) {
     DeckRun run;
-    run.cards(Cards::joints, {"JOINT", "JOINT    1", "JOINT " + name});
+    run.cards(lists::joints, {"JOINT", "JOINT    1", "JOINT " + name});
     PRESCANJOIN();
     EXPECT_EQ(CONVERSIONRUN.JOINTALNUM, isOther) << name;
   }

@@ -78,7 +78,7 @@ LoadedMember loadedMember(const DeckModel& MODEL, int member) {
 }
 
 std::string loadAndCard(const DeckModel& MODEL, int loadCase, const Load& load) {
-  const std::vector<std::string>& cards = CONVERSIONRUN.cards(Cards::loads);
+  const std::vector<std::string>& cards = CONVERSIONRUN.cards(lists::loads);
   const bool hasCard = load.card >= 0 && load.card < static_cast<int>(cards.size());
   const bool hasName = loadCase <= MODEL.LCNAMES.size();
   return "LOADCN " + (hasName ? MODEL.LCNAMES(loadCase).text() : std::to_string(loadCase)) + ": " +

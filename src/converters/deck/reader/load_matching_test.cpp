@@ -89,7 +89,7 @@ TEST(DeckLoadMatching, ALoadWithoutMemberIsNamed) {
   LoadRun run;
   run.load("2", "7", LoadKind::distributed, {1000, 5});
   run.load("7", "", LoadKind::joint, {1});
-  CONVERSIONRUN.cards(Cards::loads) = {"LOADCNSTRM", "LOAD Z    2   7", "LOAD      7"};
+  CONVERSIONRUN.cards(lists::loads) = {"LOADCNSTRM", "LOAD Z    2   7", "LOAD      7"};
   run.first().card = 1;
   run.model.LOADCASES(1).loads[1].card = 2;
   ASSERT_EQ(CHECKLOADS(run.model), 0);

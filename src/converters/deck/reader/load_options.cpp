@@ -60,7 +60,7 @@ bool readLoadOptions(DeckModel& MODEL, const std::string& CARD, bool isLater, in
 }
 
 bool hasLoads(std::initializer_list<std::string_view> KEYS) {
-  return std::ranges::any_of(CONVERSIONRUN.cards(Cards::loads), [&](const std::string& card) {
+  return std::ranges::any_of(CONVERSIONRUN.cards(lists::loads), [&](const std::string& card) {
     return std::ranges::find(KEYS, cardKey(card)) != KEYS.end();
   });
 }

@@ -40,7 +40,7 @@ void addJoints(const CardFields& card, std::vector<Name<4>>& joints, std::size_t
 
 int READAREA(DeckModel& MODEL) {
   int cards = 0;
-  for (const std::string& line : dataCards(Cards::areas)) {
+  for (const std::string& line : dataCards(lists::areas)) {
     const CardFields card(line);
     if (card.isBlank(5, 78)) continue;
     ++cards;
@@ -62,7 +62,7 @@ int READAREA(DeckModel& MODEL) {
 int READDUMMY(DeckModel& MODEL) {
   constexpr std::size_t mostKept = 20, mostDeleted = 1000;
   Table<DummySet>& sets = MODEL.DUMMYLIST;
-  for (const std::string& line : CONVERSIONRUN.cards(Cards::nonStructural)) {
+  for (const std::string& line : CONVERSIONRUN.cards(lists::nonStructural)) {
     const CardFields card(line);
     const std::string key = cardKey(line);
     if (key == "DUMM") {

@@ -13,7 +13,7 @@ TEST(DeckAreaReader, JointsKeepTheirPlaces) {
   const auto area = [](std::string_view joints, std::string_view flag = "") {
     return card({{1, "AREAA1"}, {7, "12.500"}, {51, joints}, {80, flag}});
   };
-  run.cards(Cards::areas, {"AREA", area(" 101 102     104"), area(" 201", "D"), area(" 202", "i"),
+  run.cards(lists::areas, {"AREA", area(" 101 102     104"), area(" 201", "D"), area(" 202", "i"),
                            area(" 101 102 103 104 105 106 107")});
   ASSERT_EQ(READAREA(run.model), 0);
   ASSERT_EQ(run.model.AREALIST.size(), 2);
@@ -28,9 +28,9 @@ TEST(DeckAreaReader, JointsKeepTheirPlaces) {
             "Warning: 4 AREA card(s): what acts on their areas is not converted.\n");
   EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
 
-  CONVERSIONRUN.cards(Cards::areas).assign(1998, area(" 101"));
+  CONVERSIONRUN.cards(lists::areas).assign(1998, area(" 101"));
   ASSERT_EQ(READAREA(run.model), 0) << "2000 in all";
-  run.cards(Cards::areas, {"AREA", area(" 101")});
+  run.cards(lists::areas, {"AREA", area(" 101")});
   EXPECT_EQ(READAREA(run.model), -1);
   EXPECT_TRUE(run.screen.has("allowed AREA cards (  2000 ) exceeded")) << run.screen.text();
   EXPECT_TRUE(run.screen.has("Error: Reading AREA from scratch file"));
@@ -38,7 +38,7 @@ TEST(DeckAreaReader, JointsKeepTheirPlaces) {
 
 TEST(DeckDummyReader, EachDummyCardBeginsASet) {
   DeckRun run;
-  run.cards(Cards::nonStructural,
+  run.cards(lists::nonStructural,
             {"KEEP    101", "DUMMY", "DUMMY BOATLAND", "KEEP    101  102       104", "DELETE  201",
              "keep    105", card({{1, "DELETE"}, {73, " 202"}}), "DUMMY BOATLAND"});
   ASSERT_EQ(READDUMMY(run.model), 0);
@@ -56,7 +56,7 @@ TEST(DeckDummyReader, Limits) {
   DeckRun run;
   std::string fourteen = "KEEP   ";
   for (int i = 0; i < 14; ++i) fourteen += " 101 ";
-  std::vector<std::string>& cards = CONVERSIONRUN.cards(Cards::nonStructural);
+  std::vector<std::string>& cards = CONVERSIONRUN.cards(lists::nonStructural);
   cards = {"DUMMY SET", fourteen, fourteen, fourteen};
   cards.resize(76, "DELETE" + fourteen.substr(6));
   ASSERT_EQ(READDUMMY(run.model), 0);

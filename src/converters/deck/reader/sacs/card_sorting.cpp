@@ -73,13 +73,13 @@ class CardSorter {
         return status;
       }
     }
-    model_.LCOMBFOUND = !CONVERSIONRUN.cards(Cards::combinations).empty();
+    model_.LCOMBFOUND = !CONVERSIONRUN.cards(lists::combinations).empty();
     summarise();
     return 0;
   }
 
  private:
-  static void copy(Cards kind, const std::string& line) {
+  static void copy(const CardList& kind, const std::string& line) {
     CONVERSIONRUN.cards(kind).push_back(line);
   }
 
@@ -97,15 +97,15 @@ class CardSorter {
     if (isLoadCase(line)) RENAMELC(model_.LCNAMES, deck_.renamed, line, deck_.hasRenamed);
     copy(kind.cards, line);
     // They tell for which load case an override holds: behind an LDOPT card for all of them.
-    const bool isSecondPart = key == "LDOP" && !CONVERSIONRUN.cards(Cards::loads).empty();
+    const bool isSecondPart = key == "LDOP" && !CONVERSIONRUN.cards(lists::loads).empty();
     if (isLoadCase(line) || key == "WAVE" || isSecondPart) {
-      copy(Cards::groupOverrides, line);
-      copy(Cards::memberOverrides, line);
+      copy(lists::groupOverrides, line);
+      copy(lists::memberOverrides, line);
     }
     if (key == "LDOP") return readLdopt(line);
     if (key == "OPTI") return readOptions(line);
-    isModel_ |= kind.cards != Cards::stressModifiers;
-    if (kind.cards == Cards::leftOut) count(notConverted_, line);
+    isModel_ |= kind.cards != lists::stressModifiers;
+    if (kind.cards == lists::leftOut) count(notConverted_, line);
     return 0;
   }
 
@@ -215,7 +215,7 @@ void takeUsualSeaDensity(DeckModel& model) {
 // A deck may give its depth on WAVE cards alone. Without a mudline nobody knows where the water is.
 void takeDepthOfWave(DeckModel& model) {
   constexpr std::string_view theories[] = {"AIRY", "STOK", "STRE", "STRN"};
-  for (const std::string& line : CONVERSIONRUN.cards(Cards::loads)) {
+  for (const std::string& line : CONVERSIONRUN.cards(lists::loads)) {
     CardFields card(line);
     const std::string theory = upperCase(card.text(9, 12));
     if (cardKey(line) != "WAVE" || std::ranges::find(theories, theory) == std::end(theories))

@@ -18,7 +18,7 @@ struct SortRun : DeckRun {
     }
     return sortCards(model, sorted);
   }
-  std::vector<std::string> cards(Cards kind) const {
+  std::vector<std::string> cards(const CardList& kind) const {
     const auto data = dataCards(kind);
     return {data.begin(), data.end()};
   }
@@ -30,8 +30,8 @@ TEST(DeckCardSorting, CardsGoToTheirKinds) {
   ASSERT_EQ(run.sort({"JOINT", "*JOINT 1", " JOINT 1", "", "joint  101", "JOINT", "CDM", "CDMX  1",
                       "SURFWT 1", "LCOMB 1", "ENDING", "JOINT  102"}),
             0);
-  EXPECT_EQ(run.cards(Cards::joints), (Lines{"joint  101"})) << "nothing behind END";
-  EXPECT_TRUE(run.cards(Cards::dragInertia).empty());
+  EXPECT_EQ(run.cards(lists::joints), (Lines{"joint  101"})) << "nothing behind END";
+  EXPECT_TRUE(run.cards(lists::dragInertia).empty());
   EXPECT_TRUE(run.model.LCOMBFOUND);
   EXPECT_EQ(run.lines(Output::log),
             "\nSummary of unprocessed data follows:\nCard name    Count\n------------------\n"
@@ -82,13 +82,13 @@ TEST(DeckCardSorting, ATitleMayBeginLikeACard) {
                         "GRPOV  1", "LOAD", "LOADCN   1"}),
               0);
     EXPECT_EQ(run.lines(Output::check), std::string(title) + "\nLCSEL ST\n");
-    EXPECT_EQ(run.cards(Cards::groupOverrides), (Lines{"GRPOV  1", "LOADCN   1"}));
-    EXPECT_TRUE(run.cards(Cards::plates).empty());
+    EXPECT_EQ(run.cards(lists::groupOverrides), (Lines{"GRPOV  1", "LOADCN   1"}));
+    EXPECT_TRUE(run.cards(lists::plates).empty());
     EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
   }
   SortRun run;
   ASSERT_EQ(run.sort({"LDOPT", "LOADCNDEAD", "LOAD Z  101", "WAVE1.00STRE"}), 0);
-  EXPECT_EQ(run.cards(Cards::loads), (Lines{"LOADCNDEAD", "LOAD Z  101", "WAVE1.00STRE"}))
+  EXPECT_EQ(run.cards(lists::loads), (Lines{"LOADCNDEAD", "LOAD Z  101", "WAVE1.00STRE"}))
       << "these are cards";
 }
 
@@ -104,9 +104,9 @@ TEST(DeckCardSorting, BlocksMayHaveHeadLinesOrNot) {
       deck.push_back(card);
     }
     ASSERT_EQ(run.sort(deck), 0);
-    EXPECT_EQ(run.cards(Cards::groupOverrides),
+    EXPECT_EQ(run.cards(lists::groupOverrides),
               (Lines{"LOADCN   1", "WAVE 1", "GRPOV 1", "LOADCN   2", "WAVE 2", "GRPOV 2"}));
-    EXPECT_EQ(run.cards(Cards::memberOverrides),
+    EXPECT_EQ(run.cards(lists::memberOverrides),
               (Lines{"LOADCN   1", "WAVE 1", "MEMOV 1", "LOADCN   2", "WAVE 2", "MEMOV 2"}));
     EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
   }
@@ -124,7 +124,7 @@ TEST(DeckCardSorting, AModelAndItsSeaFileMayBeJoined) {
   EXPECT_EQ(CONVERSIONRUN.leftOut, 0) << run.lines(Output::log) << run.lines(Output::check);
   EXPECT_FLOAT_EQ(run.model.SEADENS, 1.025F) << "the blank field keeps it";
   EXPECT_EQ(
-      run.cards(Cards::groupOverrides),
+      run.cards(lists::groupOverrides),
       (Lines{"GRPOV 0", "LOADCN   1", "GRPOV 1", ldopt("", "   80.00"), "GRPOV 0", "LOADCN   2"}))
       << "the second LDOPT card ends the load case";
   SortRun seaFirst;
@@ -149,8 +149,8 @@ TEST(DeckCardSorting, LoadCasesGetPlainNames) {
   SortRun run;
   ASSERT_EQ(run.sort({"LOAD", "LOADCN A=1  1.0"}), 0);
   EXPECT_TRUE(run.sorted.hasRenamed);
-  EXPECT_EQ(run.cards(Cards::loads).at(0), "LOADCNAE1   1.0");
-  EXPECT_EQ(run.cards(Cards::groupOverrides).at(0), "LOADCNAE1   1.0");
+  EXPECT_EQ(run.cards(lists::loads).at(0), "LOADCNAE1   1.0");
+  EXPECT_EQ(run.cards(lists::groupOverrides).at(0), "LOADCNAE1   1.0");
 }
 
 TEST(DeckCardSorting, NoMoreThanAHundredUnknownKindsAreCounted) {

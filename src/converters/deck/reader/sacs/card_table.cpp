@@ -4,7 +4,7 @@ namespace quandel::deck {
 
 namespace {
 
-using enum Cards;
+using namespace lists;
 constexpr When always{};
 constexpr const char* all = "1-80";  // the reader names the whole card
 
@@ -34,16 +34,16 @@ constexpr CardKind sacsKinds[] = {
     {"MEMBER OFFSETS", members, {{{7, 14, "OFFSETS"}}}, "1-14", "36-71", "15-35"},
     {"MEMBER", members, {always}, "1-6, 8-19, 22, 42-46", "7, 23-34, 36-41, 65-70", "20-21, 47, 52-64, 71-72", "73-78"},
 
+    // --- joints
+    {"JOINT", joints, {{{55, 60, "PERSET ELASTC"}}}, all},
+    {"JOINT ELASTI", joints, {{{55, 60, "ELASTI"}}}, "1-5, 7-10, 55-60, 73-80", "12-53", "62-69"},
+    {"JOINT", joints, {always},                      "1-5, 7-10, 55-60", "12-53", "62-69"},
+
     // --- plates
     {"PGRUP", plateGroups, {{{42, 48, ""}, {58, 64, ""}}}, "1-5, 7-9, 17", "11-16, 18-35, 73-80", "6, 10, 49-56, 65-72"},
     {"PGRUP", plateGroups, {always},                       "1-5, 7-9, 17", "11-16, 18-35, 73-80", "6"},
     {"PLATE OFFSETS", plates, {{{7, 14, "OFFSETS"}}}, all},
     {"PLATE", plates, {always}, "1-5, 7-10, 12-30", "33-38, 43, 48-64, 70-74", "31-32, 75-80"},
-
-    // --- joints
-    {"JOINT", joints, {{{55, 60, "PERSET ELASTC"}}}, all},
-    {"JOINT ELASTI", joints, {{{55, 60, "ELASTI"}}}, "1-5, 7-10, 55-60, 73-80", "12-53", "62-69"},
-    {"JOINT", joints, {always},                      "1-5, 7-10, 55-60", "12-53", "62-69"},
 
     // --- load cases; loads of other kinds are named one by one
     {"LOADCN", loads, {{{5, 6, "CN"}}}, "1-10", "12-46"},
@@ -56,7 +56,6 @@ constexpr CardKind sacsKinds[] = {
     {"LOAD",      loads, {always},                  all, "17-59"},
     {"LDCOMB", combinations, {{{5, 6, "MB"}}}, all},
     {"LCOMB",  combinations, {always}, "1-5, 7-10, 12-71", "16-21, 26-31, 36-41, 46-51, 56-61, 66-71", "", "", {16, 12, 15}},
-    {"AMOD", stressModifiers, {always}, "1-4, 8-77", "13-17, 23-27, 33-37, 43-47, 53-57, 63-67, 73-77", "", "", {13, 8, 11}},
 
     // --- weight, waves, current, wind
     {"DEAD", loads, {always}, "1-4, 11-12, 45-49, 51-52", "21-44"},
@@ -64,18 +63,25 @@ constexpr CardKind sacsKinds[] = {
     {"WAVE", loads, {always}, "1-4, 9-12, 51, 69-70", "5-8, 13-50, 52-64, 67-68, 77-78", "65-66, 71-74, 76"},
     {"CURR", loads, {{{57, 58, "BC"}}}, "1-4, 60-61, 63-65, 67-69, 71-73", "9-48", "49-56"},
     {"CURR", loads, {always},           "1-4, 60-61, 63-65, 67-69, 71-73", "9-48", "49-58"},
-    {"WIND", loads, {always}, "1-4, 6-8, 41-44", "9-40", "5", "73-80"},
+    {"WIND", loads, {{{45, 72, ""}}}, "1-4, 6-8, 41-44", "9-40", "5"},
+    {"WIND", loads, {always},         "1-4, 6-8, 41-44", "9-40", "5", "73-80"},  // with areas
 
     // --- what BREKA needs to know of members
-    {"MGROV", marineGrowth, {always}, "1-5", "9-72"},
-    {"CDM", dragInertia, {always}, "1-6", "7-60"},
     {"GRPOV", groupOverrides, {always}, "1-7, 16-20, 77", "21-76", "78"},  // CORRZ cards, which 78 is about, are left out
+    {"MGROV", marineGrowth, {always}, "1-5", "9-72"},
     {"MEMOV", memberOverrides, {always}, "1-5, 8-15, 19-20, 77", "21-76", "6-7, 16-18, 78"},
-    {"WINSHL", windShields, {always}, "1-6", "11-74"},
-    {"AREA", areas, {always}, all, "7-50"},
+    {"CDM", dragInertia, {always}, "1-6", "7-60"},
+
+    // --- design checks
+    {"AMOD", stressModifiers, {{{68, 72, ""}}}, "1-4, 8-67", "13-17, 23-27, 33-37, 43-47, 53-57, 63-67", "", "", {13, 8, 11}},
+    {"AMOD", stressModifiers, {always}, "1-4, 8-77", "13-17, 23-27, 33-37, 43-47, 53-57, 63-67, 73-77", "", "", {13, 8, 11}},
+
+    // --- structures without stiffness, wind
     {"DUMMY", nonStructural, {always}, "1-5, 7-14", "", "15-80"},
     {"KEEP", nonStructural, {always}, "1-4, 8-76"},
     {"DELETE", nonStructural, {always}, "1-6, 8-76"},
+    {"WINSHL", windShields, {always}, "1-6", "11-74"},
+    {"AREA", areas, {always}, all, "7-50"},
 
     // --- weights and what makes loads of them
     {"ACCEL", leftOut},

@@ -103,7 +103,7 @@ class CombinationReader {
 
   // Cards of one name make one combination, whatever stands between them.
   int readCards() {
-    for (const std::string& card : dataCards(Cards::combinations)) {
+    for (const std::string& card : dataCards(lists::combinations)) {
       CardFields fields(card);
       if (fields.isBlank(7, 80)) continue;
       const LoadName name = fields.text(7, 10);
@@ -266,7 +266,7 @@ void remarkOnCodeCheck(const DeckModel& model) {
 }
 
 int readModifiers(DeckModel& model, ReferredNames& names) {
-  for (const std::string& card : dataCards(Cards::stressModifiers)) {
+  for (const std::string& card : dataCards(lists::stressModifiers)) {
     CardFields fields(card);
     if (fields.isBlank(6, 80)) continue;
     if (model.AMODLIST.full()) {

@@ -17,7 +17,7 @@ struct CombinationRun : DeckRun {
     }
   }
   int read(std::string_view head, const std::vector<std::string>& lines) {
-    std::vector<std::string>& cards = CONVERSIONRUN.cards(Cards::combinations);
+    std::vector<std::string>& cards = CONVERSIONRUN.cards(lists::combinations);
     cards = {std::string(head)};
     cards.insert(cards.end(), lines.begin(), lines.end());
     return READLDCOMB(model, renamed);
@@ -141,7 +141,7 @@ TEST(DeckCombinationReader, SpecialCharactersInNames) {
       << "EXN is a combination, APB a load case";
   EXPECT_EQ(run.lines(Output::nameMap), "EX+ ; EXP ;\nEX- ; EX1 ;\nA-B ; ANB ;\nA+B ; A1B ;\n");
   run.model.CODECHECK = "UC";
-  run.cards(Cards::stressModifiers, {"AMOD", "AMOD   EX-   1.33"});
+  run.cards(lists::stressModifiers, {"AMOD", "AMOD   EX-   1.33"});
   ASSERT_EQ(READAMOD(run.model, run.renamed), 0);
   EXPECT_EQ(run.model.AMODLIST(1).pairs[0].name, "EX1");
 }
@@ -172,7 +172,7 @@ TEST(DeckCombinationReader, LimitsAndBadCardsStopTheConversion) {
 TEST(DeckStressModifiers, PairsOfNamesAndFactors) {
   CombinationRun run;
   ASSERT_EQ(run.read("LCOMB", {"LCOMB 1001    1   1.0"}), 0);
-  run.cards(Cards::stressModifiers,
+  run.cards(lists::stressModifiers,
             {"AMOD", card({{1, "AMOD"}, {8, " A.B 1.33"}, {18, "9999 1.33"}, {28, "1001  1.7"}})});
   run.model.CODECHECK = "UC";
   ASSERT_EQ(READAMOD(run.model, run.renamed), 0);
@@ -189,7 +189,7 @@ TEST(DeckStressModifiers, PairsOfNamesAndFactors) {
   EXPECT_EQ(CONVERSIONRUN.leftOut, 0) << "design checks don't change the model";
 
   run.model.CODECHECK = "XX";
-  CONVERSIONRUN.cards(Cards::stressModifiers).resize(103, "AMOD      1  1.0");
+  CONVERSIONRUN.cards(lists::stressModifiers).resize(103, "AMOD      1  1.0");
   CONVERSIONRUN.output(Output::log).kept.clear();
   ASSERT_EQ(READAMOD(run.model, run.renamed), 0);
   EXPECT_EQ(run.model.AMODLIST.size(), 100);

@@ -27,7 +27,7 @@ namespace quandel::deck {
 namespace {
 
 // Whether the deck has cards that go to this list. Those that tell load cases don't count.
-bool has(Cards kind) {
+bool has(const CardList& kind) {
   return std::ranges::any_of(CONVERSIONRUN.cards(kind), [kind](const std::string& card) {
     const CardKind* own = kindOf(card);
     return own != nullptr && own->cards == kind;
@@ -50,37 +50,37 @@ int runReaders(DeckModel& model, SortedDeck& deck) {
         wanted, before, [&] { return reader(model, count); }, after, [&] { return count; });
   };
 
-  read(has(Cards::joints), readingJoints, READJOIN, jointsRead, model.JOINTLIST);
-  read(has(Cards::members), readingMembers, READMEMB, membersRead, model.MEMBERLIST);
-  read(has(Cards::sections), readingSections, READSECT, sectionsRead, model.SECTIONLIST);
+  read(has(lists::joints), readingJoints, READJOIN, jointsRead, model.JOINTLIST);
+  read(has(lists::members), readingMembers, READMEMB, membersRead, model.MEMBERLIST);
+  read(has(lists::sections), readingSections, READSECT, sectionsRead, model.SECTIONLIST);
 
   const int sections = model.SECTIONLIST.size();
   const auto readGroups = [](DeckModel& filled) { return READGRUP(filled, COUNTGRUP()); };
-  read(has(Cards::groups), readingGroups, readGroups, groupsRead, model.GROUPLIST);
+  read(has(lists::groups), readingGroups, readGroups, groupsRead, model.GROUPLIST);
   const int newSections = model.SECTIONLIST.size() - sections;
   if (readers.status() == 0 && newSections > 0) SACSMSG(tubesAdded, newSections);
 
-  readAndCount(has(Cards::plateGroups), readingPlateGroups, READPGRUP, plateGroupsRead);
+  readAndCount(has(lists::plateGroups), readingPlateGroups, READPGRUP, plateGroupsRead);
   const int plateGroups = model.PGRUPLIST.size();
-  read(has(Cards::plates), readingPlates, READPLATE, platesRead, model.PLATELIST);
+  read(has(lists::plates), readingPlates, READPLATE, platesRead, model.PLATELIST);
   const int newPlateGroups = model.PGRUPLIST.size() - plateGroups;
   if (readers.status() == 0 && newPlateGroups > 0) SACSMSG(thicknessesAdded, newPlateGroups);
 
-  read(has(Cards::loads), readingLoads, READLOAD, loadCasesRead, model.LOADCASES);
+  read(has(lists::loads), readingLoads, READLOAD, loadCasesRead, model.LOADCASES);
   const auto readCombinations = [&](DeckModel& filled) { return READLDCOMB(filled, deck.renamed); };
-  read(has(Cards::combinations), readingCombinations, readCombinations, combinationsRead,
+  read(has(lists::combinations), readingCombinations, readCombinations, combinationsRead,
        model.LCOMBLIST);
   const auto readModifiers = [&](DeckModel& filled) { return READAMOD(filled, deck.renamed); };
-  read(has(Cards::stressModifiers), readingStressModifiers, readModifiers, stressModifiersRead,
+  read(has(lists::stressModifiers), readingStressModifiers, readModifiers, stressModifiersRead,
        model.AMODLIST);
 
-  readAndCount(has(Cards::groupOverrides), readingGroupOverrides, READGRPOV, groupOverridesRead);
-  read(has(Cards::marineGrowth), readingMarineGrowth, READMGROV, marineGrowthRead, model.MGZONES);
-  read(has(Cards::dragInertia), readingDragInertia, READCDM, dragInertiaRead, model.CDMTABLE);
-  read(has(Cards::nonStructural), readingNonStructural, READDUMMY, nonStructuralRead,
+  readAndCount(has(lists::groupOverrides), readingGroupOverrides, READGRPOV, groupOverridesRead);
+  read(has(lists::marineGrowth), readingMarineGrowth, READMGROV, marineGrowthRead, model.MGZONES);
+  read(has(lists::dragInertia), readingDragInertia, READCDM, dragInertiaRead, model.CDMTABLE);
+  read(has(lists::nonStructural), readingNonStructural, READDUMMY, nonStructuralRead,
        model.DUMMYLIST);
-  read(has(Cards::windShields), readingWindShields, READWINSHL, windShieldsRead, model.WSZONES);
-  read(has(Cards::areas), readingAreas, READAREA, areasRead, model.AREALIST);
+  read(has(lists::windShields), readingWindShields, READWINSHL, windShieldsRead, model.WSZONES);
+  read(has(lists::areas), readingAreas, READAREA, areasRead, model.AREALIST);
   return readers.status();
 }
 
@@ -118,7 +118,7 @@ int READPASS2(DeckModel& MODEL) {
   Readers readers;
   int count = 0;
   readers.run(
-      has(Cards::memberOverrides), messages::readingMemberOverrides,
+      has(lists::memberOverrides), messages::readingMemberOverrides,
       [&] { return READMEMOV(MODEL, count); }, messages::memberOverridesRead,
       [&] { return count; });
   return readers.status();

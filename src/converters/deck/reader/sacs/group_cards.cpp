@@ -99,7 +99,7 @@ class GroupReader {
         coarse_((isMetric_ ? 100.0F : 12.0F) * model.INLENFAC) {}
 
   int readAll(int estimate) {
-    for (const std::string& line : dataCards(Cards::groups)) {
+    for (const std::string& line : dataCards(lists::groups)) {
       CardFields fields(line);
       GroupCard card = fieldsOf(fields);
       if (fields.status() != ioSuccess) return unreadableCard(messages::badGroup, line, fields);

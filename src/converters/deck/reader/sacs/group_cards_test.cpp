@@ -10,7 +10,7 @@ namespace {
 struct GroupRun : DeckRun {
   using DeckRun::DeckRun;
   int read(const std::vector<std::string>& lines) {
-    std::vector<std::string>& cards = CONVERSIONRUN.cards(Cards::groups);
+    std::vector<std::string>& cards = CONVERSIONRUN.cards(lists::groups);
     cards = {"GRUP"};
     cards.insert(cards.end(), lines.begin(), lines.end());
     return READGRUP(model, static_cast<int>(lines.size()));

@@ -54,7 +54,7 @@ enum class HoldsFor { allCases, oneCase };
 // Goes through the cards of a kind, with the LOADCN and WAVE cards between them.
 class OverrideCards {
  public:
-  OverrideCards(const DeckModel& model, Cards kind, std::string_view name)
+  OverrideCards(const DeckModel& model, const CardList& kind, std::string_view name)
       : length_(model.INLENFAC), density_(model.INDENSFAC), kind_(kind), name_(name) {
     findWaveDirections();
   }
@@ -190,7 +190,7 @@ class OverrideCards {
   }
 
   const float length_, density_;
-  const Cards kind_;
+  const CardList kind_;
   const std::string name_;
   DirectionalTable forAllWaves_, before_;
   std::map<std::pair<const DirectionalTable::Entries*, std::array<float, 7>>, int> rowsForAllWaves_;
@@ -232,7 +232,7 @@ int takeGroupCardsOfCases(DeckModel& model, const std::set<int>& members) {
   for (const int member : members) {
     membersOf[groupRow(model, model.MEMBERLIST(member))].push_back(member);
   }
-  OverrideCards cards(model, Cards::groupOverrides, "GRPOV");
+  OverrideCards cards(model, lists::groupOverrides, "GRPOV");
   GroupsOfCards groups(model);
   return cards.forEach(HoldsFor::oneCase, messages::badGroupOverride,
                        [&](const Override& override, const std::string&, const CardFields& fields) {
@@ -249,7 +249,7 @@ int takeGroupCardsOfCases(DeckModel& model, const std::set<int>& members) {
 }  // namespace
 
 int READGRPOV(DeckModel& MODEL, int& COUNT) {
-  OverrideCards cards(MODEL, Cards::groupOverrides, "GRPOV");
+  OverrideCards cards(MODEL, lists::groupOverrides, "GRPOV");
   GroupsOfCards groups(MODEL);
   const auto apply = [&](const Override& override, const std::string& card, CardFields& fields) {
     const std::vector<int> rows = groups.next(override, fields);
@@ -280,7 +280,7 @@ int READGRPOV(DeckModel& MODEL, int& COUNT) {
 }
 
 int READMEMOV(DeckModel& MODEL, int& COUNT) {
-  OverrideCards cards(MODEL, Cards::memberOverrides, "MEMOV");
+  OverrideCards cards(MODEL, lists::memberOverrides, "MEMOV");
   const MembersByCard members(MODEL);
   std::map<std::pair<int, int>, int> cardsOf;  // members, by their first row, and load cases
   std::set<int> changed;                       // for all load cases

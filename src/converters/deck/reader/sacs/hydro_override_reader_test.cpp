@@ -32,11 +32,11 @@ struct OverrideRun : DeckRun {
     EXPECT_NE(model.MEMBERLIST.add({.cardEnd = {end1, end2}, .nextSegment = nextSegment}), 0);
   }
   int groups(const std::vector<std::string>& lines) {
-    CONVERSIONRUN.cards(Cards::groupOverrides) = lines;
+    CONVERSIONRUN.cards(lists::groupOverrides) = lines;
     return READGRPOV(model, count);
   }
   int members(const std::vector<std::string>& lines) {
-    CONVERSIONRUN.cards(Cards::memberOverrides) = lines;
+    CONVERSIONRUN.cards(lists::memberOverrides) = lines;
     return READMEMOV(model, count);
   }
   int count = 0;

@@ -31,7 +31,7 @@ MarineGrowthZone growthZoneOf(CardFields& card, const DeckModel& model) {
 
 int READMGROV(DeckModel& MODEL) {
   constexpr std::size_t mostZones = 15;
-  const std::span<const std::string> cards = dataCards(Cards::marineGrowth);
+  const std::span<const std::string> cards = dataCards(lists::marineGrowth);
   for (const std::string& card : cards) {
     CardFields fields(card);
     if (fields.isBlank(9, 72)) continue;
@@ -63,7 +63,7 @@ int READMGROV(DeckModel& MODEL) {
 int READCDM(DeckModel& MODEL) {
   constexpr std::size_t mostRows = 20;
   std::vector<DragInertiaRow>& table = MODEL.CDMTABLE;
-  for (const std::string& card : dataCards(Cards::dragInertia)) {
+  for (const std::string& card : dataCards(lists::dragInertia)) {
     CardFields fields(card);
     if (fields.isBlank(5, 80)) continue;
     if (table.size() == mostRows) {
@@ -103,7 +103,7 @@ int READCDM(DeckModel& MODEL) {
 int READWINSHL(DeckModel& MODEL) {
   constexpr std::size_t mostZones = 4;
   const float level = levelFactor(MODEL);
-  for (const std::string& card : CONVERSIONRUN.cards(Cards::windShields)) {
+  for (const std::string& card : CONVERSIONRUN.cards(lists::windShields)) {
     CardFields fields(card);
     if (upperCase(fields.text(1, 6)) != "WINSHL") continue;
     for (int column = 11; column <= 59; column += 16) {

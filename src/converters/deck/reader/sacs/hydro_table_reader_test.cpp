@@ -15,7 +15,7 @@ std::string growth(std::string_view level, std::string_view top, std::string_vie
 
 TEST(DeckMarineGrowth, LevelsAndThicknessesAreMillimetres) {
   DeckRun run;
-  run.cards(Cards::marineGrowth,
+  run.cards(lists::marineGrowth,
             {"MGROV", growth("   -10.0", "    -5.0", "     5.0"),
              growth("     0.0", "", "     0.0"), growth("     5.0", "", "     0.0", "     0.5")});
   ASSERT_EQ(READMGROV(run.model), 0);
@@ -33,7 +33,7 @@ TEST(DeckMarineGrowth, LevelsAndThicknessesAreMillimetres) {
                 growth("     0.0", "", "     0.0") + "\n");
 
   DeckRun english("EN");
-  english.cards(Cards::marineGrowth, {"MGROV", growth("    10.0", "", "     2.0")});
+  english.cards(lists::marineGrowth, {"MGROV", growth("    10.0", "", "     2.0")});
   ASSERT_EQ(READMGROV(english.model), 0);
   EXPECT_FLOAT_EQ(english.model.MGZONES[0].level, 3048);
   EXPECT_FLOAT_EQ(english.model.MGZONES[0].thickness, 50.8F);
@@ -42,14 +42,14 @@ TEST(DeckMarineGrowth, LevelsAndThicknessesAreMillimetres) {
 
 TEST(DeckMarineGrowth, FifteenZonesAtMost) {
   DeckRun run;
-  CONVERSIONRUN.cards(Cards::marineGrowth).assign(17, growth("     1.0", "", "     5.0"));
-  CONVERSIONRUN.cards(Cards::marineGrowth)[0] = "MGROV";
+  CONVERSIONRUN.cards(lists::marineGrowth).assign(17, growth("     1.0", "", "     5.0"));
+  CONVERSIONRUN.cards(lists::marineGrowth)[0] = "MGROV";
   ASSERT_EQ(READMGROV(run.model), 0);
   EXPECT_EQ(run.model.MGZONES.size(), 15U);
   EXPECT_EQ(run.lines(Output::log), "Warning: Max number of MGROV cards (15) exceeded\n" +
                                         growth("     1.0", "", "     5.0") + "\n");
   EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
-  run.cards(Cards::marineGrowth, {"MGROV", growth("   1.0.0", "", "")});
+  run.cards(lists::marineGrowth, {"MGROV", growth("   1.0.0", "", "")});
   EXPECT_EQ(READMGROV(run.model), -1);
 }
 
@@ -66,7 +66,7 @@ TEST(DeckDragTable, OptionsReplaceOrEndTheTable) {
   for (const auto& test : cases) {
     SCOPED_TRACE(test.option);
     DeckRun run;
-    run.cards(Cards::dragInertia, {"CDM", row, row, test.option, row});
+    run.cards(lists::dragInertia, {"CDM", row, row, test.option, row});
     ASSERT_EQ(READCDM(run.model), 0) << run.screen.text();
     std::vector<float> diameters;
     for (const DragInertiaRow& read : run.model.CDMTABLE) diameters.push_back(read.diameter);
@@ -74,14 +74,14 @@ TEST(DeckDragTable, OptionsReplaceOrEndTheTable) {
     EXPECT_EQ(!run.lines(Output::log).empty(), test.isLogged);
   }
   DeckRun run;
-  run.cards(Cards::dragInertia, {"CDM", row});
+  run.cards(lists::dragInertia, {"CDM", row});
   ASSERT_EQ(READCDM(run.model), 0);
   const DragInertiaRow& read = run.model.CDMTABLE[0];
   EXPECT_EQ(read.clean.normalDrag, 0.6F);
   EXPECT_EQ(read.clean.axialInertia, 0.02F);
   EXPECT_EQ(read.fouled.normalDrag, 1.05F);
   EXPECT_EQ(read.fouled.axialDrag, 0.03F);
-  CONVERSIONRUN.cards(Cards::dragInertia).resize(22, row);
+  CONVERSIONRUN.cards(lists::dragInertia).resize(22, row);
   ASSERT_EQ(READCDM(run.model), 0);
   EXPECT_EQ(run.model.CDMTABLE.size(), 20U);
   EXPECT_TRUE(run.lines(Output::log).starts_with("Warning: Max number of CDM cards (20) exceeded"));
@@ -90,7 +90,7 @@ TEST(DeckDragTable, OptionsReplaceOrEndTheTable) {
 TEST(DeckWindShields, PairsOfElevations) {
   DeckRun run;
   const auto shield = [](std::string_view values) { return card({{1, "WINSHL"}, {11, values}}); };
-  run.cards(Cards::windShields, {"WINSHL", shield("    30.0    45.0    50.0"),
+  run.cards(lists::windShields, {"WINSHL", shield("    30.0    45.0    50.0"),
                                  shield("                    60.0    70.0")});
   ASSERT_EQ(READWINSHL(run.model), 0);
   ASSERT_EQ(run.model.WSZONES.size(), 2U);
@@ -98,7 +98,7 @@ TEST(DeckWindShields, PairsOfElevations) {
   EXPECT_EQ(run.model.WSZONES[0].upper, 45000);
   EXPECT_EQ(run.model.WSZONES[1].lower, 60000);
   EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "half a pair is no zone";
-  run.cards(Cards::windShields, {shield("     1.0     2.0     3.0     4.0     5.0     6.0")});
+  run.cards(lists::windShields, {shield("     1.0     2.0     3.0     4.0     5.0     6.0")});
   EXPECT_EQ(READWINSHL(run.model), -1);
   EXPECT_EQ(run.model.WSZONES.size(), 4U);
   EXPECT_TRUE(run.screen.has("wind shield zones (  4 ) exceeded")) << run.screen.text();

@@ -22,7 +22,7 @@ class JointReader {
       : model_(model), isMetric_(model.UNITSYS == "MN"), length_(model.INLENFAC) {}
 
   int readAll() {
-    for (const std::string& card : dataCards(Cards::joints)) {
+    for (const std::string& card : dataCards(lists::joints)) {
       CardFields fields(card);
       fields.reals(12, 7, numbers_);
       if (fields.status() != ioSuccess) return unreadableCard(messages::badJoint, card, fields);

@@ -24,7 +24,7 @@ TEST(DeckJointReader, CoordinatesAreMillimetres) {
   for (const auto& [units, at] :
        {Case{"MN", {10125, 20000, -30000}}, Case{"EN", {3365.5F, 6096, -9144}}}) {
     DeckRun run(units);
-    run.cards(Cards::joints, {"JOINT", jointCard(" 101", tenTwenty, "111000")});
+    run.cards(lists::joints, {"JOINT", jointCard(" 101", tenTwenty, "111000")});
     EXPECT_EQ(READJOIN(run.model), 0);
     const Joint& joint = run.model.JOINTLIST(1);
     EXPECT_EQ(joint.name.text(), "  101");
@@ -38,7 +38,7 @@ TEST(DeckJointReader, CoordinatesAreMillimetres) {
 
 TEST(DeckJointReader, AJointIsDefinedOnce) {
   DeckRun run;
-  run.cards(Cards::joints,
+  run.cards(lists::joints,
             {"JOINT", jointCard(" 101", tenTwenty, ""), jointCard(" 101", tenTwenty, "111000"),
              jointCard(" 101", thousand, ""), jointCard(" 101", tenTwenty, "111111")});
   ASSERT_EQ(READJOIN(run.model), 0);
@@ -68,7 +68,7 @@ TEST(DeckJointReader, FixityFields) {
   };
   for (const Case& test : cases) {
     DeckRun run;
-    run.cards(Cards::joints, {"JOINT", jointCard("1", tenTwenty, test.field)});
+    run.cards(lists::joints, {"JOINT", jointCard("1", tenTwenty, test.field)});
     EXPECT_EQ(READJOIN(run.model), 0);
     ASSERT_EQ(run.model.SUPPORTLIST.size(), test.supports) << test.field;
     if (test.supports > 0) {
@@ -78,14 +78,14 @@ TEST(DeckJointReader, FixityFields) {
   }
   DeckRun run;
   CONVERSIONRUN.PILEHDOPT = 1;
-  run.cards(Cards::joints, {"JOINT", jointCard("1", tenTwenty, "PILEHD")});
+  run.cards(lists::joints, {"JOINT", jointCard("1", tenTwenty, "PILEHD")});
   EXPECT_EQ(READJOIN(run.model), 0);
   EXPECT_TRUE(run.model.SUPPORTLIST.empty());
 }
 
 TEST(DeckJointReader, ASpringBelongsToTheJointItsCardNames) {
   DeckRun run;
-  run.cards(Cards::joints,
+  run.cards(lists::joints,
             {"JOINT", jointCard(" 101", tenTwenty, "222222"), jointCard(" 102", tenTwenty, "FIXED"),
              jointCard(" 103", tenTwenty, ""), jointCard(" 101", thousand, "ELASTI"),
              jointCard(" 103", thousand, "ELASTI"), jointCard(" 999", thousand, "ELASTI")});
@@ -107,7 +107,7 @@ TEST(DeckJointReader, StiffnessesAreNewtonsAndMillimetres) {
   for (const auto& [units, force, moment] :
        {std::tuple{"MN", 100.0F, 1.0E8F}, std::tuple{"EN", 17.51268F, 11298.479F}}) {
     DeckRun run(units);
-    run.cards(Cards::joints, {"JOINT", jointCard("1", tenTwenty, "222222"), spring});
+    run.cards(lists::joints, {"JOINT", jointCard("1", tenTwenty, "222222"), spring});
     EXPECT_EQ(READJOIN(run.model), 0);
     EXPECT_FLOAT_EQ(run.model.SUPPORTLIST(1).stiffness[0], force);
     EXPECT_FLOAT_EQ(run.model.SUPPORTLIST(1).stiffness[3], moment);
@@ -116,7 +116,7 @@ TEST(DeckJointReader, StiffnessesAreNewtonsAndMillimetres) {
 
 TEST(DeckJointReader, APresetBecomesAStiffSpringAndIsNamed) {
   DeckRun run;
-  run.cards(Cards::joints,
+  run.cards(lists::joints,
             {"JOINT", jointCard(" 101", tenTwenty, "222222"),
              jointCard(" 101", "                  2.5", "PERSET"),
              card({{1, "JOINT"}, {7, " 101"}, {26, "     50"}, {55, "ELASTI"}, {73, "LOC1"}})});
@@ -134,7 +134,7 @@ TEST(DeckJointReader, APresetBecomesAStiffSpringAndIsNamed) {
 
 TEST(DeckJointReader, ASpringTakesThePlaceOfTheSupportInItsOwnDirection) {
   DeckRun run;
-  run.cards(Cards::joints,
+  run.cards(lists::joints,
             {"JOINT", jointCard("1", tenTwenty, "PINNED"),
              jointCard("1", "      0      0    100", "ELASTI"), jointCard("2", tenTwenty, "1F1000"),
              jointCard("2", "    100      0      0", "ELASTI")});
@@ -148,7 +148,7 @@ TEST(DeckJointReader, ASpringTakesThePlaceOfTheSupportInItsOwnDirection) {
 TEST(DeckJointReader, EachJointHasItsOwnPresets) {
   DeckRun run;
   run.cards(
-      Cards::joints,
+      lists::joints,
       {"JOINT", jointCard("1", tenTwenty, "111000"), jointCard("1", "    2.5", "PERSET"),
        jointCard("1", "", "ELASTI"), jointCard("2", tenTwenty, "111000"),
        jointCard("2", "      0    2.5", "PERSET"),
@@ -160,16 +160,16 @@ TEST(DeckJointReader, EachJointHasItsOwnPresets) {
 
 TEST(DeckJointReader, LimitsAndBadCardsStopTheConversion) {
   DeckRun run("MN", 2);
-  run.cards(Cards::joints,
+  run.cards(lists::joints,
             {"JOINT", jointCard("1#1", tenTwenty, ""), jointCard("2", tenTwenty, "")});
   EXPECT_EQ(READJOIN(run.model), 0);
   EXPECT_TRUE(run.screen.has("Warning: JOINT 1#1    contains special characters"));
-  run.cards(Cards::joints, {"JOINT", jointCard("3", tenTwenty, "")});
+  run.cards(lists::joints, {"JOINT", jointCard("3", tenTwenty, "")});
   EXPECT_EQ(READJOIN(run.model), -1);
   EXPECT_TRUE(run.screen.has("Max number of JOINT cards (      2 )   exceeded."));
 
   DeckRun other;
-  other.cards(Cards::joints, {"JOINT", jointCard("1", "   10.0   2x.0", "")});
+  other.cards(lists::joints, {"JOINT", jointCard("1", "   10.0   2x.0", "")});
   EXPECT_EQ(READJOIN(other.model), -1);
   EXPECT_TRUE(other.screen.has("Error: Reading JOINT from scratch file"));
   EXPECT_TRUE(other.screen.has("Columns 19 to 25")) << other.screen.text();

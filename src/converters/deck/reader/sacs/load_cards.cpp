@@ -49,7 +49,7 @@ class LoadReader {
           "     SACS Load label", "----------------------------------------------"}) {
       put(Output::check, line);
     }
-    const std::span<const std::string> all = dataCards(Cards::loads);
+    const std::span<const std::string> all = dataCards(lists::loads);
     for (const std::string& card : all) {
       CardFields fields(card);
       card_ = &card - all.data();

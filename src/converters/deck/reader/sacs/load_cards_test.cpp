@@ -12,7 +12,7 @@ struct LoadCardRun : DeckRun {
   int read(const std::vector<std::string>& lines, int cases = 10, int loads = 10) {
     CONVERSIONRUN.NLCEST = cases;
     CONVERSIONRUN.NLDEST = loads;
-    std::vector<std::string>& cards = CONVERSIONRUN.cards(Cards::loads);
+    std::vector<std::string>& cards = CONVERSIONRUN.cards(lists::loads);
     cards = {"LOAD"};
     cards.insert(cards.end(), lines.begin(), lines.end());
     return READLOAD(model);
@@ -315,7 +315,7 @@ TEST(DeckLoadCards, CardsBeforeTheFirstLoadCaseAreNamed) {
 
   LoadCardRun withoutHead;
   CONVERSIONRUN.NLCEST = 2;
-  withoutHead.cards(Cards::loads, {"LOADCN   1", "LOADCN   2"});
+  withoutHead.cards(lists::loads, {"LOADCN   1", "LOADCN   2"});
   ASSERT_EQ(READLOAD(withoutHead.model), 0);
   EXPECT_EQ(withoutHead.model.LOADCASES.size(), 2) << "each load case keeps its name";
 }
@@ -323,7 +323,7 @@ TEST(DeckLoadCards, CardsBeforeTheFirstLoadCaseAreNamed) {
 TEST(DeckLoadCards, LabelsMayStandInFrontOfTheLoadCases) {
   DeckRun run;
   CONVERSIONRUN.NLCEST = 2;
-  run.cards(Cards::loads, {"LOADLB   1 WEIGHT", "LOAD", "LOADLB   2 STORM", "LOADCN   1"});
+  run.cards(lists::loads, {"LOADLB   1 WEIGHT", "LOAD", "LOADLB   2 STORM", "LOADCN   1"});
   ASSERT_EQ(READLOAD(run.model), 0);
   EXPECT_NE(run.lines(Output::check).find("     LOADLB   1 WEIGHT\n"), std::string::npos);
   EXPECT_EQ(CONVERSIONRUN.leftOut, 0) << run.lines(Output::log);

@@ -39,7 +39,7 @@ class MemberReader {
     model_.JOINTMAP.assign(model_.JOINTLIST.size(), 0);
     beginMemberList("SACS");
     putRemark(Output::memberList, "%   ");
-    cards_ = dataCards(Cards::members);
+    cards_ = dataCards(lists::members);
     while (!cards_.empty()) {
       if (const int status = readMember(); status != 0) return status;
     }

@@ -17,7 +17,7 @@ std::string memberCard(std::string_view ends, std::string_view group = "LG1",
 struct MemberRun : DeckRun {
   using DeckRun::DeckRun;
   int read(const std::vector<std::string>& lines) {
-    std::vector<std::string>& list = CONVERSIONRUN.cards(Cards::members);
+    std::vector<std::string>& list = CONVERSIONRUN.cards(lists::members);
     list = {"MEMBER"};
     list.insert(list.end(), lines.begin(), lines.end());
     return READMEMB(model);
@@ -216,9 +216,9 @@ TEST(DeckMemberReader, WhatStopsTheConversion) {
     MemberRun run("MN", 2);
     run.joint("1");
     run.joint("2", 5000);
-    CONVERSIONRUN.cards(Cards::members) = test.cards;
-    CONVERSIONRUN.cards(Cards::members)
-        .insert(CONVERSIONRUN.cards(Cards::members).begin(), "MEMBER");
+    CONVERSIONRUN.cards(lists::members) = test.cards;
+    CONVERSIONRUN.cards(lists::members)
+        .insert(CONVERSIONRUN.cards(lists::members).begin(), "MEMBER");
     EXPECT_EQ(READMEMB(run.model), -1);
     EXPECT_TRUE(run.screen.has(test.message)) << run.screen.text();
   }

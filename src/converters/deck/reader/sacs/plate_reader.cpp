@@ -124,7 +124,7 @@ class PlateReader {
   explicit PlateReader(DeckModel& model) : model_(model), groups_(model) {}
 
   int readAll() {
-    for (const std::string& card : dataCards(Cards::plates)) {
+    for (const std::string& card : dataCards(lists::plates)) {
       CardFields fields(card);
       if (fields.isBlank(6, 80)) continue;
       if (isOffsetsCard(card)) {
@@ -208,7 +208,7 @@ int READPGRUP(DeckModel& MODEL, int& COUNT) {
   COUNT = 0;
   PlateGroups groups(MODEL);
   bool isTold = false;
-  for (const std::string& card : dataCards(Cards::plateGroups)) {
+  for (const std::string& card : dataCards(lists::plateGroups)) {
     CardFields fields(card);
     if (fields.isBlank(6, 80)) continue;
     ++COUNT;

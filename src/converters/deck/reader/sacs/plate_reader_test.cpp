@@ -34,7 +34,7 @@ std::string plateCard(std::string_view name, std::string_view corners, std::stri
 
 TEST(DeckPlateReader, GroupsWithEqualPropertiesBecomeOne) {
   DeckRun run;
-  run.cards(Cards::plateGroups,
+  run.cards(lists::plateGroups,
             {"PGRUP", groupCard("P01", "   1.0", "I"), groupCard("P02", "   1.0", "i"),
              groupCard("P03", "   1.0", "X"), groupCard("P04", "  1.01", "I"),
              groupCard("P05", "   1.0", "I", "  0.30", "    2.70"),
@@ -60,7 +60,7 @@ TEST(DeckPlateReader, GroupsWithEqualPropertiesBecomeOne) {
 TEST(DeckPlateReader, APlateThatStandsThereAgainIsNamed) {
   DeckRun run;
   const std::string plate = plateCard("P1", "   1   2   3", "", "   1.0");
-  run.cards(Cards::plates, {"PLATE", plate, plateCard("P2", "   1   2   3", "", "   1.0"), plate});
+  run.cards(lists::plates, {"PLATE", plate, plateCard("P2", "   1   2   3", "", "   1.0"), plate});
   ASSERT_EQ(READPLATE(run.model), 0) << run.screen.text();
   EXPECT_EQ(run.model.PLATELIST.size(), 3);
   EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
@@ -70,10 +70,10 @@ TEST(DeckPlateReader, APlateThatStandsThereAgainIsNamed) {
 
 TEST(DeckPlateReader, PlatesWithoutAGroupShareOne) {
   DeckRun run;
-  run.cards(Cards::plateGroups, {"PGRUP", groupCard("P01", "   1.0", "I")});
+  run.cards(lists::plateGroups, {"PGRUP", groupCard("P01", "   1.0", "I")});
   int count = 0;
   ASSERT_EQ(READPGRUP(run.model, count), 0);
-  run.cards(Cards::plates,
+  run.cards(lists::plates,
             {"PLATE", plateCard("A1", " 101 102 103 104", "P01"),
              plateCard("A2", " 101 102 103 103", "", "   2.0"),
              plateCard("A3", " 101 102 103", "", "   2.0"),
@@ -102,7 +102,7 @@ TEST(DeckPlateReader, PlatesWithoutAGroupShareOne) {
 TEST(DeckPlateReader, BlankFieldsHaveAMeaning) {
   DeckRun run("EN");
   run.model.MEMBDENS = 8.0E-9F;
-  run.cards(Cards::plateGroups,
+  run.cards(lists::plateGroups,
             {"PGRUP", card({{1, "PGRUP P01"}, {11, "   0.5"}, {73, "    0.00"}}),
              card({{1, "PGRUP P02"}, {11, "   1.0"}, {18, "  10.0"}, {73, "   165.0"}})});
   int count = 0;
@@ -112,7 +112,7 @@ TEST(DeckPlateReader, BlankFieldsHaveAMeaning) {
   EXPECT_NEAR(steel.yieldStress, 248.2, 0.1);   // 36 ksi
   EXPECT_FLOAT_EQ(steel.density, 8.0E-9F) << "that of the LDOPT card";
   const std::string corners = " 101 102 103";
-  run.cards(Cards::plates, {"PLATE", card({{1, "PLATE   A1"}, {12, corners}, {28, "P02"}}),
+  run.cards(lists::plates, {"PLATE", card({{1, "PLATE   A1"}, {12, corners}, {28, "P02"}}),
                             card({{1, "PLATE   A2"}, {12, corners}}),
                             card({{1, "PLATE   A3"}, {12, corners}, {28, "P02"}, {33, "   2.0"}}),
                             card({{1, "PLATE   A4"}, {12, corners}}),
@@ -137,20 +137,20 @@ TEST(DeckPlateReader, BlankFieldsHaveAMeaning) {
 TEST(DeckPlateReader, LimitsAndBadCardsStopTheConversion) {
   int count = 0;
   DeckRun run("MN", 1);
-  run.cards(Cards::plateGroups,
+  run.cards(lists::plateGroups,
             {"PGRUP", groupCard("P01", "   1.0", "I"), groupCard("P02", "   2.0", "I")});
   EXPECT_EQ(READPGRUP(run.model, count), -1);
-  run.cards(Cards::plates, {"PLATE", plateCard("A2", " 101 102 103", "", "   3.0")});
+  run.cards(lists::plates, {"PLATE", plateCard("A2", " 101 102 103", "", "   3.0")});
   EXPECT_EQ(READPLATE(run.model), -1) << "there is no room for its group";
   const std::string plate = plateCard("A1", " 101 102 103", "P01");
-  run.cards(Cards::plates, {"PLATE", plate, plate});
+  run.cards(lists::plates, {"PLATE", plate, plate});
   EXPECT_EQ(READPLATE(run.model), -1);
   EXPECT_TRUE(run.screen.has("Max number of plates (      1 ) exceeded."));
-  run.cards(Cards::plateGroups, {"PGRUP", groupCard("P01", "  1..0", "I")});
+  run.cards(lists::plateGroups, {"PGRUP", groupCard("P01", "  1..0", "I")});
   EXPECT_EQ(READPGRUP(run.model, count), -1);
   EXPECT_TRUE(run.screen.has("Columns 11 to 16"));
   DeckRun other;
-  other.cards(Cards::plates, {"PLATE", plateCard("A1", " 101 102 103", "", "  1..0")});
+  other.cards(lists::plates, {"PLATE", plateCard("A1", " 101 102 103", "", "  1..0")});
   EXPECT_EQ(READPLATE(other.model), -1);
   EXPECT_TRUE(other.screen.has("Error: Reading PLATE from scratch file"));
 }

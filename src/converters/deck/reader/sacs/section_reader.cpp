@@ -75,7 +75,7 @@ void nameWhatIsLost(const DeckModel& model, const Section& section) {
 }  // namespace
 
 int READSECT(DeckModel& MODEL) {
-  for (const std::string& card : dataCards(Cards::sections)) {
+  for (const std::string& card : dataCards(lists::sections)) {
     CardFields fields(card);
     if (fields.isBlank(6, 80)) continue;
     const std::string kind = upperCase(trimmedBoth(fields.text(16, 18)));

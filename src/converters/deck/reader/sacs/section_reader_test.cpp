@@ -63,7 +63,7 @@ TEST(DeckSectionReader, SizesAndPropertiesAreMillimetres) {
   for (const auto& test : cases) {
     SCOPED_TRACE(test.what);
     DeckRun run(test.units);
-    run.cards(Cards::sections, {"SECT", test.line});
+    run.cards(lists::sections, {"SECT", test.line});
     ASSERT_EQ(READSECT(run.model), 0) << run.screen.text();
     const Section& section = run.model.SECTIONLIST(run.model.SECTIONLIST.find("PIPE"));
     EXPECT_EQ(section.kind, test.kind);
@@ -76,7 +76,7 @@ TEST(DeckSectionReader, SizesAndPropertiesAreMillimetres) {
 
 TEST(DeckSectionReader, WhatIsNotCarriedOverIsNamed) {
   DeckRun run;
-  run.cards(Cards::sections,
+  run.cards(lists::sections,
             {"SECT", card({{1, "SECT  1-A"}, {16, "DTB"}, {50, "  50.0  2.0"}}),
              card({{1, "SECT  HEX"}, {16, "HEX"}}),
              card({{1, "SECT  W1"}, {16, "WF"}, {19, "  12.0"}, {50, "  20.0  1.0  30.0  0.8"}}),
@@ -105,7 +105,7 @@ TEST(DeckSectionReader, AnInnerTubeNeedsItsDiameterAndItsWall) {
                {"  50.0  2.0  40.0  1.0", "GRTUB", 0}};
   for (const auto& test : cases) {
     DeckRun run;
-    run.cards(Cards::sections, {"SECT", card({{1, "SECT  PIPE"}, {16, "TUB"}, {50, test.sizes}})});
+    run.cards(lists::sections, {"SECT", card({{1, "SECT  PIPE"}, {16, "TUB"}, {50, test.sizes}})});
     EXPECT_EQ(READSECT(run.model), 0);
     EXPECT_EQ(run.model.SECTIONLIST(1).kind, test.kind) << test.sizes;
     EXPECT_EQ(CONVERSIONRUN.leftOut, test.leftOut) << test.sizes;
@@ -115,13 +115,13 @@ TEST(DeckSectionReader, AnInnerTubeNeedsItsDiameterAndItsWall) {
 TEST(DeckSectionReader, LimitsAndBadCardsStopTheConversion) {
   DeckRun run("MN", 1);
   const std::string tube = card({{1, "SECT  PIPE"}, {16, "TUB"}, {50, "  50.0  2.0"}});
-  run.cards(Cards::sections, {"SECT", tube});
+  run.cards(lists::sections, {"SECT", tube});
   EXPECT_EQ(READSECT(run.model), 0);
   EXPECT_EQ(READSECT(run.model), -1);
   EXPECT_TRUE(run.screen.has("Maximum number of sections ( 1 ) exceeded"));
 
   DeckRun other;
-  other.cards(Cards::sections, {"SECT", card({{1, "SECT  A"}, {16, "BOX"}, {50, "  5x.0"}})});
+  other.cards(lists::sections, {"SECT", card({{1, "SECT  A"}, {16, "BOX"}, {50, "  5x.0"}})});
   EXPECT_EQ(READSECT(other.model), -1);
   EXPECT_TRUE(other.screen.has("Error: Reading SECT from scratch file"));
 }

@@ -4,7 +4,7 @@ namespace quandel::deck {
 
 namespace {
 
-using enum Cards;
+using namespace lists;
 constexpr When always{};
 constexpr const char* all = "1-80";  // the reader names the whole card
 
@@ -24,11 +24,11 @@ constexpr CardKind strucadKinds[] = {
     {"GRUP",  groups, {always}, "1-4, 6-16, 47, 70", "18-29, 31-45, 65-69, 71-80"},
     {"MEMBER OFFSETS", members, {{{7, 14, "OFFSETS"}}}, "1-14", "36-71"},
     {"MEMBER", members, {{{5, 5, "E"}}}, "1-19, 23-34, 42-46", "36-41, 65-70"},
+    {"JOINT", joints, {{{55, 60, "PERSET ELASTI ELASTC"}}}, all},
+    {"JOINT", joints, {always}, "1-5, 7-10, 55-60", "12-53"},
     {"PGRUP", plateGroups, {always}, "1-5, 7-9, 17, 36-72", "11-16, 18-35, 73-80"},
     {"PLATE OFFSETS", plates, {{{7, 14, "OFFSETS"}}}, all},
     {"PLATE", plates, {always}, "1-5, 7-10, 12-30, 43", "33-38, 48-64, 70-74"},
-    {"JOINT", joints, {{{55, 60, "PERSET ELASTI ELASTC"}}}, all},
-    {"JOINT", joints, {always}, "1-5, 7-10, 55-60", "12-53"},
 
     {"LOADCN", loads, {{{5, 6, "CN"}}}, "1-10"},
     {"LOADLB", loads, {{{5, 6, "LB"}}}, all},

@@ -38,7 +38,7 @@ int READS3DLCOMB(DeckModel& MODEL) {
   constexpr int mostCombinations = 2000;
   MODEL.LCOMBLIST = Table<LoadCombination>(mostCombinations);
   LoadNames names;  // cards of one name make one combination, whatever stands between them
-  for (const std::string& card : CONVERSIONRUN.cards(Cards::combinations)) {
+  for (const std::string& card : CONVERSIONRUN.cards(lists::combinations)) {
     CardFields fields(card);
     const std::string name = padded(fields.text(8, 10), 3);
     int number = names.findJustified(name);
@@ -73,7 +73,7 @@ int READS3DGRPOV(DeckModel& MODEL) {
   const StrucadUnits units(MODEL);
   GroupLabel last;
   int count = 0;  // cards of this label, one for each segment of the group
-  for (const std::string& card : CONVERSIONRUN.cards(Cards::groupOverrides)) {
+  for (const std::string& card : CONVERSIONRUN.cards(lists::groupOverrides)) {
     CardFields fields(card);
     const GroupLabel label = fields.text(16, 18);
     const float area = fields.real(34, 40, 1);

@@ -60,7 +60,7 @@ class CardSorter {
       if (isPassedOver(line)) continue;
       if (!sort(line)) return -1;
     }
-    model_.LCOMBFOUND = !dataCards(Cards::combinations).empty();
+    model_.LCOMBFOUND = !dataCards(lists::combinations).empty();
     return 0;
   }
 
@@ -98,7 +98,7 @@ class CardSorter {
       nameLeftOut(Output::check, {line}, isLeftOut ? 1 : 0);
       return true;
     }
-    if (kind->cards == Cards::options) return readOptions(line);
+    if (kind->cards == lists::options) return readOptions(line);
     isModel_ = true;
     const auto* name = std::ranges::find(nameColumns, cardKey(line), &NameColumns::key);
     const bool hasName =
@@ -113,7 +113,7 @@ class CardSorter {
 
   // LDOPT, OPTIONS and UNIT.
   bool readOptions(const std::string& line) {
-    CONVERSIONRUN.cards(Cards::options).push_back(line);
+    CONVERSIONRUN.cards(lists::options).push_back(line);
     const CardFields card(line);
     const std::string key = cardKey(line);
     if (key == "UNIT") {
@@ -158,7 +158,7 @@ int readUserSections() {
   const int status = readDeck(unit, lines);
   (void)CLOSUN(unit);  // it was only read
   for (const std::string& line : lines) {
-    if (cardKey(line) == "SECT") CONVERSIONRUN.cards(Cards::sections).push_back(line);
+    if (cardKey(line) == "SECT") CONVERSIONRUN.cards(lists::sections).push_back(line);
   }
   if (status == ioSuccess) return 0;
   say(asError, {"Error: The file USERSEC can't be read to its end.", "{}"}, IOSTXT(status));
@@ -168,27 +168,27 @@ int readUserSections() {
 int runReaders(DeckModel& model) {
   using namespace messages;
   Readers readers;
-  const auto read = [&](Cards kind, const Message& before, auto reader, const Message& after,
-                        const auto& table) {
+  const auto read = [&](const CardList& kind, const Message& before, auto reader,
+                        const Message& after, const auto& table) {
     readers.run(
         !dataCards(kind).empty(), before, [&] { return reader(model); }, after,
         [&] { return table.size(); });
   };
-  read(Cards::joints, readingJoints, READS3DJOIN, jointsRead, model.JOINTLIST);
-  read(Cards::members, readingMembers, READS3DMEMB, membersRead, model.MEMBERLIST);
-  read(Cards::sections, readingSections, READS3DSECT, sectionsRead, model.SECTIONLIST);
+  read(lists::joints, readingJoints, READS3DJOIN, jointsRead, model.JOINTLIST);
+  read(lists::members, readingMembers, READS3DMEMB, membersRead, model.MEMBERLIST);
+  read(lists::sections, readingSections, READS3DSECT, sectionsRead, model.SECTIONLIST);
   const int sections = model.SECTIONLIST.size();
-  read(Cards::groups, readingGroups, READS3DGRUP, groupsRead, model.GROUPLIST);
+  read(lists::groups, readingGroups, READS3DGRUP, groupsRead, model.GROUPLIST);
   const int newSections = model.SECTIONLIST.size() - sections;
   if (readers.status() == 0 && newSections > 0) SACSMSG(tubesAdded, newSections);
-  read(Cards::plateGroups, readingPlateGroups, READS3DPGRUP, plateGroupsRead, model.PGRUPLIST);
+  read(lists::plateGroups, readingPlateGroups, READS3DPGRUP, plateGroupsRead, model.PGRUPLIST);
   const int plateGroups = model.PGRUPLIST.size();
-  read(Cards::plates, readingPlates, READS3DPLATE, platesRead, model.PLATELIST);
+  read(lists::plates, readingPlates, READS3DPLATE, platesRead, model.PLATELIST);
   const int newPlateGroups = model.PGRUPLIST.size() - plateGroups;
   if (readers.status() == 0 && newPlateGroups > 0) SACSMSG(thicknessesAdded, newPlateGroups);
-  read(Cards::loads, readingLoads, READS3DLOAD, loadCasesRead, model.LOADCASES);
-  read(Cards::combinations, readingCombinations, READS3DLCOMB, combinationsRead, model.LCOMBLIST);
-  read(Cards::groupOverrides, readingGroupOverrides, READS3DGRPOV, strucadGroupOverridesRead,
+  read(lists::loads, readingLoads, READS3DLOAD, loadCasesRead, model.LOADCASES);
+  read(lists::combinations, readingCombinations, READS3DLCOMB, combinationsRead, model.LCOMBLIST);
+  read(lists::groupOverrides, readingGroupOverrides, READS3DGRPOV, strucadGroupOverridesRead,
        model.GROUPLIST);
   return readers.status();
 }
@@ -199,7 +199,7 @@ int READS3D(DeckModel& MODEL) {
   CONVERSIONRUN.isStrucad = true;
   CardSorter sorter(MODEL);
   if (const int status = sorter.sortAll(); status != 0) return status;
-  if (dataCards(Cards::sections).empty() && readUserSections() != 0) return -1;
+  if (dataCards(lists::sections).empty() && readUserSections() != 0) return -1;
   PRESCANJOIN();
   if (const int status = sorter.settleUnits(); status != 0) return status;
   const int status = runReaders(MODEL);

@@ -25,7 +25,7 @@ Support supportOf(const JointName& joint, const std::string& fixity) {
 
 int READS3DJOIN(DeckModel& MODEL) {
   const StrucadUnits units(MODEL);
-  for (const std::string& card : CONVERSIONRUN.cards(Cards::joints)) {
+  for (const std::string& card : CONVERSIONRUN.cards(lists::joints)) {
     CardFields fields(card);
     std::array<float, 6> number{};
     fields.reals(12, 7, number, 2);

@@ -30,7 +30,7 @@ class LoadReader {
         coarse_(units_.coarse) {}
 
   int readAll() {
-    const std::vector<std::string>& all = CONVERSIONRUN.cards(Cards::loads);
+    const std::vector<std::string>& all = CONVERSIONRUN.cards(lists::loads);
     for (const std::string& card : all) {
       CardFields fields(card);
       card_ = &card - all.data();

@@ -82,7 +82,7 @@ PlateGroup propertiesOf(CardFields& card, const StrucadUnits& units, float usual
 
 int READS3DMEMB(DeckModel& MODEL) {
   beginMemberList("StruCAD");
-  std::span<const std::string> cards = CONVERSIONRUN.cards(Cards::members);
+  std::span<const std::string> cards = CONVERSIONRUN.cards(lists::members);
   RepeatedCards repeated("MEMBER");
   while (!cards.empty()) {
     const std::span<const std::string> all = cards;
@@ -130,7 +130,7 @@ int READS3DPLATE(DeckModel& MODEL) {
   const StrucadUnits units(MODEL);
   PlateGroups groups(MODEL);
   RepeatedCards repeated("PLATE");
-  for (const std::string& card : CONVERSIONRUN.cards(Cards::plates)) {
+  for (const std::string& card : CONVERSIONRUN.cards(lists::plates)) {
     CardFields fields(card);
     if (isOffsetsCard(card)) {
       nameLeftOut(Output::check, {"Plate offsets cannot be converted !", card.substr(0, 80)});

@@ -72,7 +72,7 @@ Group groupOf(CardFields& card, const StrucadUnits& units, float usualDensity) {
 
 int READS3DSECT(DeckModel& MODEL) {
   const StrucadUnits units(MODEL);
-  for (const std::string& card : CONVERSIONRUN.cards(Cards::sections)) {
+  for (const std::string& card : CONVERSIONRUN.cards(lists::sections)) {
     CardFields fields(card);
     const std::string kind = upperCase(trimmedBoth(fields.text(16, 18)));
     if (std::ranges::find(supportedKinds, kind) == std::end(supportedKinds)) {
@@ -102,7 +102,7 @@ int READS3DGRUP(DeckModel& MODEL) {
   SectionsBySize sections(MODEL);
   GroupLabel last;
   int segment = 0;
-  for (const std::string& card : CONVERSIONRUN.cards(Cards::groups)) {
+  for (const std::string& card : CONVERSIONRUN.cards(lists::groups)) {
     CardFields fields(card);
     const Group group = groupOf(fields, units, MODEL.MEMBDENS);
     if (fields.status() != ioSuccess) return unreadableCard(messages::badGroup, card, fields);
@@ -130,7 +130,7 @@ int READS3DGRUP(DeckModel& MODEL) {
 
 int READS3DPGRUP(DeckModel& MODEL) {
   const StrucadUnits units(MODEL);
-  for (const std::string& card : CONVERSIONRUN.cards(Cards::plateGroups)) {
+  for (const std::string& card : CONVERSIONRUN.cards(lists::plateGroups)) {
     CardFields fields(card);
     PlateGroup group;
     group.label = fields.text(7, 9);
