@@ -59,6 +59,15 @@ bool readLoadOptions(DeckModel& MODEL, const std::string& CARD, bool isLater, in
   return card.status() == ioSuccess;
 }
 
+bool nameCaseFactors(const std::string& CARD) {
+  if (cardKey(CARD) != "LCFA") return false;
+  CardFields card(CARD);
+  const std::string kind = upperCase(card.text(7, 8));  // of masses, of P-delta
+  if (kind != "DY" && kind != "PD" && !card.isBlank(11, 16) && card.real(11, 16) != 1)
+    nameLeftOut(Output::log, {"Warning: Load cases have factors that are not converted:", CARD});
+  return true;
+}
+
 bool hasLoads(std::initializer_list<std::string_view> KEYS) {
   return std::ranges::any_of(CONVERSIONRUN.cards(lists::loads), [&](const std::string& card) {
     return std::ranges::find(KEYS, cardKey(card)) != KEYS.end();

@@ -1,4 +1,4 @@
-// load_options.h: the LDOPT card.
+// load_options.h: cards in front of the model that matter to its loads, whatever the format.
 #pragma once
 #include <initializer_list>
 #include <string>
@@ -14,6 +14,8 @@ namespace quandel::deck {
 [[nodiscard]] bool readLoadOptions(DeckModel& MODEL, const std::string& CARD, bool isLater,
                                    int DECIMALS = 0);
 
+// Whether it is an LCFAC card. One that changes the loads of a static analysis is named.
+bool nameCaseFactors(const std::string& CARD);
 // Whether the deck has cards of these kinds among its loads.
 bool hasLoads(std::initializer_list<std::string_view> KEYS);
 // Says that the water has the density of the sea, in a deck with waves or currents that gives none.

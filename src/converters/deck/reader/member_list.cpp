@@ -47,8 +47,9 @@ void RepeatedCards::add(std::span<const std::string> cards) {
   using Columns = std::pair<int, int>;
   constexpr Columns ofMember[] = {{8, 11}, {12, 15}, {17, 19}};  // joints, group
   constexpr Columns ofPlate[] = {{7, 10}, {12, 15}, {16, 19}, {20, 23}, {24, 27}, {28, 30}};
+  const bool isMember = kind_ == "MEMBER";
   const std::span<const Columns> fields =
-      kind_ == "MEMBER" ? std::span<const Columns>(ofMember) : std::span<const Columns>(ofPlate);
+      isMember ? std::span<const Columns>(ofMember) : std::span<const Columns>(ofPlate);
   const CardFields card(cards.front());
   std::string all;
   for (const auto& [first, last] : fields) {
@@ -58,7 +59,7 @@ void RepeatedCards::add(std::span<const std::string> cards) {
     if (isOffsetsCard(line)) all += CardFields(line).text(36, 71);
   }
   if (known_.insert(all).second) return;
-  if (count_++ == 0) example_ = trimmedBoth(card.text(7, 15));
+  if (count_++ == 0) example_ = trimmedBoth(isMember ? card.text(8, 15) : card.text(7, 10));
   put(Output::check, "Warning: " + std::string(kind_) +
                          " stands in the deck again. Each one is a " + lowerCase(kind_) + ":");
   put(Output::check, cards.front());

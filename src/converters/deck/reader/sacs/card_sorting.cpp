@@ -20,13 +20,6 @@ namespace quandel::deck {
 
 namespace {
 
-// Whether an LCFAC card changes the loads of a static analysis.
-bool changesLoads(std::string_view line) {
-  CardFields card(line);
-  const std::string kind = upperCase(card.text(7, 8));
-  return kind != "DY" && kind != "PD" && !card.isBlank(11, 16) && card.real(11, 16) != 1;
-}
-
 bool isUnits(const Name<2>& word) {
   return word.blank() || word == "EN" || word == "MN" || word == "ME";
 }
@@ -63,8 +56,9 @@ class CardSorter {
       const bool isUnknown = kind == nullptr || isOfChecks(line);
       const bool isKnownTitle = isPlace && (isTitle(line) || isBeforeOptions(line));
       const bool isOther = isUnknown && ((isPlace && hasWords(line)) || isBeforeOptions(line));
-      const bool isFactor = cardKey(line) == "LCFA";  // no title begins like this one
-      if ((isKnownTitle || isOther) && !isFactor) {
+      const std::string key = cardKey(line);
+      const bool isCard = key == "LCFA" || key == "LCSE";  // no title begins like these
+      if ((isKnownTitle || isOther) && !isCard) {
         list(line);
         line.clear();  // no later pass may take it for a card
       } else if (isUnknown) {
@@ -170,11 +164,9 @@ class CardSorter {
   }
 
   void listUnknown(const std::string& line) {
-    const bool hasFactors = cardKey(line) == "LCFA";
+    const bool hasFactors = nameCaseFactors(line);
     // Headings and analysis options stand in front of the model.
     list(line, isModel_ && !hasFactors && !isOfChecks(line));
-    if (!hasFactors || !changesLoads(line)) return;
-    nameLeftOut(Output::log, {"Warning: Load cases have factors that are not converted:", line});
   }
 
   void summarise() const {

@@ -94,7 +94,8 @@ class CardSorter {
     const CardKind* kind = kindOf(line);
     const bool isHeading = !isModel_ && isTitle(line) && cardKey(line) != "OPTI";
     if (kind == nullptr || isOfChecks(line) || isHeading) {
-      const bool isLeftOut = isModel_ && !isOfChecks(line);  // titles come before it
+      const bool hasFactors = nameCaseFactors(line);
+      const bool isLeftOut = isModel_ && !hasFactors && !isOfChecks(line);  // titles come before it
       nameLeftOut(Output::check, {line}, isLeftOut ? 1 : 0);
       return true;
     }

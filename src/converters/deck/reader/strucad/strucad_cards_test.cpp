@@ -344,6 +344,8 @@ TEST(StrucadCards, RulesOfSacsDecksHold) {
       {"a wave", {"LOADCN   1", "WAVE", wave(" 12.00", "")}, 0},
       {"two waves", {"LOADCN   1", wave(" 12.00", ""), wave(" 13.00", "")}, 1},
       {"the length of a wave, by linear theory", {"LOADCN   1", wave("", "  200.00")}, 1},
+      {"a factor of a load case", {"LCFAC ST  1.5   1", "JOINT"}, 1},
+      {"a factor of masses", {"LCFAC DY  1.5   1", "JOINT"}, 0},
       {"a factor of all loads", {card({{1, "LOADCN   1"}, {12, "   1.10"}})}, 1},
       {"all members flooded", {card({{1, "LDOPT"}, {13, "FL"}})}, 1},
       {"a gap element", {card({{1, "GRUP LG1"}, {18, " 50.00"}, {24, " 2.500"}, {30, "T"}})}, 1},
