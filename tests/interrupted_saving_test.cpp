@@ -6,6 +6,7 @@
 #include <cerrno>
 #include <csignal>
 #include <map>
+#include <span>
 
 #include "testing/program_runs.h"
 
@@ -158,32 +159,6 @@ TEST_F(InterruptedSaving, WhatFollowsFindsItsOwnRoom) {
   EXPECT_GT(news, 0);
 }
 
-// A scratch file has no saved state to go back to: what is left of it is not used.
-TEST_F(InterruptedSaving, AScratchFileThatIsChangedInPartIsNotWritten) {
-  write("FIRST.KIF", stressModel(10));
-  const std::string load = "READ KIF ' ' FIRST ALL\n", store = "WRITE KIF ' ' OUT ALL\n",
-                    turn = "TRANSFORM CYLINDRICAL 0 0 0 X-AXIS END\n";
-  ASSERT_EQ(run(load + store), 0);
-  const int changesBefore = *changesOnDisk;
-  const std::string before = written();
-  ASSERT_EQ(run(load + turn + store), 0);
-  const int changes = *changesOnDisk;
-  const std::string after = written();
-  ASSERT_NE(before, after);
-  ASSERT_GT(changes, changesBefore);
-  int dropped = 0;
-  const int first = firstOfSweep(changesBefore + 1, changes);
-  for (int at = first; at <= changes; at += sweepStep) {
-    SCOPED_TRACE(testing::Message() << "at change " << at << " of " << changes);
-    std::filesystem::remove("OUT.KIF");
-    EXPECT_EQ(run(load + turn + store, Fault::OneError, at), 1);
-    const std::string now = written();
-    EXPECT_TRUE(now.empty() || now == before || now == after) << read("output");
-    dropped += now.empty() ? 1 : 0;
-  }
-  EXPECT_GT(dropped, 0);
-}
-
 // A command file that makes a data base anew, some of its runs with a misspelt name. The extension
 // holds nothing yet, and belongs to its data base all the same.
 TEST_F(InterruptedSaving, ABackupAndThatOfItsExtensionAreOfOneState) {
@@ -313,6 +288,37 @@ std::string nameOf(const testing::TestParamInfo<std::tuple<Command, bool>>& one)
   const auto& [command, isKilled] = one.param;
   return std::string(command.name) + (isKilled ? "Killed" : "Failing");
 }
+// A scratch file goes with the program, and so does what a command needs to be undone there.
+TEST_F(InterruptedSaving, AScratchFileIsAsBeforeACommandThatFails) {
+  write("FIRST.KIF", stressModel(10));
+  write("MORE.KIF", stressModel(20));
+  ASSERT_EQ(run("OPEN KIN ' ' S NEW\nREAD KIF ' ' MORE ALL\n"), 0) << read("output");
+  const std::string load = "READ KIF ' ' FIRST ALL\n", store = "WRITE KIF ' ' OUT ALL\n";
+  ASSERT_EQ(run(load + store), 0) << read("output");
+  const std::string before = written();
+  ASSERT_EQ(run(load), 0);
+  const int changesBefore = *changesOnDisk;
+  for (const Command& command : std::span(commands).first(5)) {
+    ASSERT_EQ(run(load + command.text + store), 0) << read("output");
+    const int changes = *changesOnDisk;
+    const std::string after = written();
+    ASSERT_NE(before, after);
+    int olds = 0;
+    for (int at = firstOfSweep(changesBefore + 1, changes); at <= changes; at += sweepStep) {
+      SCOPED_TRACE(testing::Message() << command.name << " at change " << at << " of " << changes);
+      std::filesystem::remove("OUT.KIF");
+      ASSERT_EQ(run(load + command.text + store, Fault::OneError, at), 1) << read("output");
+      // Nothing is written behind a READ that failed, nor when the fault was that of WRITE.
+      const bool isAsBefore =
+          read("output").find("THE WORKING FILE IS AS IT WAS BEFORE.") != std::string::npos;
+      const std::string now = written();
+      ASSERT_TRUE(now.empty() || now == (isAsBefore ? before : after)) << read("output");
+      olds += isAsBefore ? 1 : 0;
+    }
+    EXPECT_GT(olds, 0) << command.name;
+  }
+}
+
 INSTANTIATE_TEST_SUITE_P(Commands, InterruptedCommand,
                          testing::Combine(testing::ValuesIn(commands), testing::Bool()), nameOf);
 

@@ -260,38 +260,23 @@ void noteSaved() {
   if (own->second.isOutput) noteModel(own->second.facts);
 }
 
-}  // namespace
-
-bool saveCommand() {
-  int failure = failedWrite(workingFile.unit);
-  const int replacedCases = std::exchange(WORKINGFILE.replacedCases, -1);
-  const bool isGivenUp = std::exchange(RUNOUTCOME.givesUpCommand, false);
-  if (isGivenUp &&
-      WORKINGFILE.mode == scratchFile) {  // nothing may be used that is changed in part
-    say(asError, {"ERROR: THE COMMAND COULD NOT BE COMPLETED.",
-                  "       THE SCRATCH WORKING FILE HELD PART OF ITS WORK, AND IS EMPTY NOW.",
-                  "       NEXT STEP: USE 'READ' COMMAND."});
+// The working file as it was saved last. A named one is opened anew.
+bool openSaved(std::string path) {
+  if (mdFile(workingFile.unit)->isScratch) {
+    if (returnToSaved(workingFile.unit)) return true;
+    // It was empty.
     closeWithoutSaving(workingFile.unit);
     useScratchWorkingFile();
     return true;
   }
-  if (!isGivenUp && !storageFailed() && failure == 0) {
-    failure = keepReplacedModel(replacedCases);
-    const std::int64_t before = savingOfWorkingFile().savedNumber;
-    if (failure == 0) failure = saveFile(workingFile.unit);
-    if (failure == 0) {
-      noteSaved();
-      return WORKINGFILE.mode == scratchFile || savingOfWorkingFile().savedNumber != before;
-    }
-    if (isSavedBeside(workingFile.unit)) {
-      reportSavedBeside(failure);
-      return true;
-    }
-  }
-  if (!hasUnsavedData(workingFile.unit)) return false;
-
-  const std::string path = mdFile(workingFile.unit)->saving.path;
   closeWithoutSaving(workingFile.unit);
+  std::string status = "OLD";
+  if (EXTC73(workingFileChain) >= 0) OPEN73(workingFile.unit, "", path, "", status);
+  return status == "RESULTS" && headHas("DARVIK");
+}
+
+// All that the running command has stored is given up, for this system's error if there is one.
+void returnToSavedFile(int failure) {
   constexpr std::string_view notCompleted = "ERROR: THE COMMAND COULD NOT BE COMPLETED.",
                              asBefore = "       THE WORKING FILE IS AS IT WAS BEFORE.",
                              asOthersLeft = "       THE WORKING FILE IS AS THAT HAS LEFT IT.";
@@ -302,15 +287,40 @@ bool saveCommand() {
     say(asError, {notCompleted, "       {}", failure == ESTALE ? asOthersLeft : asBefore},
         openFailureText(failure));
   }
-  std::string status = "OLD";
-  if (EXTC73(workingFileChain) >= 0) OPEN73(workingFile.unit, "", path, "", status);
-  if (status != "RESULTS" || !headHas("DARVIK")) {
+  if (!openSaved(savingOfWorkingFile().path)) {
     reportNotOpened("ERROR: IT COULD NOT BE OPENED AGAIN, A SCRATCH FILE TAKES ITS PLACE.");
-    useScratchWorkingFile();
-    return false;
+    return useScratchWorkingFile();
   }
   useWorkingFile(routine);
   WORKINGFILE.hasData = headHas("RESULTS");
+  WORKINGFILE.modelFile = WORKINGFILE.savedModelFile;
+}
+
+}  // namespace
+
+bool saveCommand() {
+  int failure = failedWrite(workingFile.unit);
+  const int replacedCases = std::exchange(WORKINGFILE.replacedCases, -1);
+  const bool isGivenUp = std::exchange(RUNOUTCOME.givesUpCommand, false);
+  if (!isGivenUp && !storageFailed() && failure == 0) {
+    failure = keepReplacedModel(replacedCases);
+    const std::int64_t before = savingOfWorkingFile().savedNumber;
+    if (failure == 0) failure = saveFile(workingFile.unit);
+    if (failure == 0) {
+      noteSaved();
+      WORKINGFILE.savedModelFile = WORKINGFILE.modelFile;
+      return WORKINGFILE.mode == scratchFile || savingOfWorkingFile().savedNumber != before;
+    }
+    if (isSavedBeside(workingFile.unit)) {
+      reportSavedBeside(failure);
+      return true;
+    }
+  }
+  if (!hasUnsavedData(workingFile.unit)) return false;
+
+  returnToSavedFile(failure);
+  // What a command file writes now would be of the model that READ was to replace.
+  if (replacedCases >= 0) WORKINGFILE.isWrongModel = WORKINGFILE.hasData;
   return false;
 }
 

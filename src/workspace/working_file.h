@@ -21,7 +21,8 @@ struct WorkingFileState {
   WorkingFileMode mode = scratchFile;
   bool isWrongModel = false;  // another one was to take its place, and did not
   int replacedCases = -1;  // of the model that the running command replaces; -1: it replaces none
-  std::string modelFile = {};  // that READ has taken the model from in this run
+  std::string modelFile = {};       // that READ has taken the model from in this run
+  std::string savedModelFile = {};  // the same when the last command was saved
 };
 extern WorkingFileState WORKINGFILE;
 
@@ -81,7 +82,7 @@ void useScratchWorkingFile();
 
 // The end of a command: what it stored in the working file is saved as a whole. When that or the
 // command itself failed at the data base, the file is again as before the command, and the user is
-// told. False: a named file is as it was before.
+// told. False: the file is as it was before.
 bool saveCommand();
 
 }  // namespace quandel

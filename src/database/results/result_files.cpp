@@ -598,7 +598,7 @@ void EXTF73(long long& IFILE, long long& IEXTF, long long LIMIT, std::string_vie
 
 bool hasUnsavedData(int IFILE) {
   const MdFileEntry* file = mdFile(IFILE);
-  if (file == nullptr || !file->saving.isKept) return false;
+  if (file == nullptr || !(file->saving.isKept || file->isScratch)) return false;
   return hasUnsavedChanges(IFILE) ||
          std::ranges::any_of(DATAGROUPS.groups, [&](const DataGroup& group) {
            return !group.name.empty() && group.IFTAB == IFILE &&
@@ -606,7 +606,10 @@ bool hasUnsavedData(int IFILE) {
          });
 }
 
-void closeWithoutSaving(int IFILE) {
+namespace {
+
+// What the memory has of a file whose last changes are given up.
+void forgetFile(int IFILE) {
   endChangeLogs(IFILE);
   for (DataGroup& group : DATAGROUPS.groups) {
     if (group.IFTAB == IFILE) group = {};
@@ -615,9 +618,21 @@ void closeWithoutSaving(int IFILE) {
     DATAGROUPS.groups.pop_back();
   DATAGROUPS.lastRead = DATAGROUPS.lastWritten = 0;
   if (RECORDCHUNKS.file == IFILE) RECORDCHUNKS = {};
-  closeUnsaved(IFILE);
   freeSlot(findSlot(ResultFileKind::Darvik, IFILE));
   clearStorageError();
+}
+
+}  // namespace
+
+void closeWithoutSaving(int IFILE) {
+  forgetFile(IFILE);
+  closeUnsaved(IFILE);
+  clearStorageError();
+}
+
+bool returnToSaved(int IFILE) {
+  forgetFile(IFILE);
+  return bringBackSaved(IFILE);
 }
 
 int CLOS73(int IFILE) {

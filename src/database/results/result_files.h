@@ -26,6 +26,8 @@ void EXTF73(long long& IFILE, long long& IEXTF, long long LIMIT, std::string_vie
 bool hasUnsavedData(int IFILE);
 // Closes a data base file as it was saved last: what was stored since is given up.
 void closeWithoutSaving(int IFILE);
+// The same for a scratch file, which stays open. False when there is nothing to go back to.
+[[nodiscard]] bool returnToSaved(int IFILE);
 // Completes and releases all data groups and closes the results files. IFILE negative: stops the
 // program's units too.
 [[nodiscard]] int CLOS73(int IFILE);

@@ -262,8 +262,21 @@ void ALMD03(std::int64_t IFILE, std::int64_t NWR, std::int64_t IUNIT, std::int64
   }
 }
 
+AllocationAccount withoutFreeAreas(const AllocationAccount& account) {
+  return accountOf(wordsOf(account));
+}
+
+std::vector<FreeArea> freeAreasOf(const AllocationAccount& account) {
+  std::vector<FreeArea> areas = account.freeAreas.sorted();
+  if (account.IPSL1 > 0) {
+    const FreeArea spare{account.IPSL1, account.IPSL2};
+    areas.insert(std::ranges::upper_bound(areas, spare.START, {}, &FreeArea::START), spare);
+  }
+  return areas;
+}
+
 AllocationAccount storedAccount(const AllocationAccount& account) {
-  AllocationAccount stored = accountOf(wordsOf(account));
+  AllocationAccount stored = withoutFreeAreas(account);
   const FreeArea largest = account.freeAreas.largest();
   if (largest.length() > account.IPSL2 - account.IPSL1) {
     stored.IPSL1 = largest.START;

@@ -43,6 +43,9 @@ void ALMD03(std::int64_t IFILE, std::int64_t NWR, std::int64_t IUNIT, std::int64
 void DALA03(std::int64_t IFILE);  // prints the account
 // The account as the file's head has it: with the largest free area in place of the spare area.
 AllocationAccount storedAccount(const AllocationAccount& account);
+// These ten words alone, and all free areas, from the lowest on.
+AllocationAccount withoutFreeAreas(const AllocationAccount& account);
+std::vector<FreeArea> freeAreasOf(const AllocationAccount& account);
 // Writes these ten words into the head, when the account is kept there.
 void storeAccount(std::int64_t IFILE);
 // A file that was closed has no account: the next one under its number may keep none.

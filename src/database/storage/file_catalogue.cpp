@@ -256,6 +256,15 @@ std::string openFailureText(std::int64_t systemErrorNumber) {
   return systemErrorText(static_cast<int>(systemErrorNumber));
 }
 
+int openScratchWords(std::string_view name, std::int64_t unit, std::int64_t& handle) {
+  const std::string path = physicalName(name, unit, isScratch);
+  std::int64_t errorNumber = 0, ignored = 0, words = 0;
+  CioOpen(isScratch, errorNumber, handle, words, path);
+  // The folder may be read-only or full: the system's own one does as well.
+  if (handle < 0) CioOpen(isScratch, ignored, handle, words, inSystemFolder(path));
+  return handle >= 0 ? 0 : errorNumber != 0 ? static_cast<int>(errorNumber) : ENAMETOOLONG;
+}
+
 std::int64_t ICAT00(std::int64_t INDU, std::int64_t NWS, std::int64_t& MXPHYS, std::int64_t IU,
                     std::string_view CNAME, std::int64_t& ISTAT, std::int64_t IORG) {
   CatalogueEntry* entry = catalogueEntry(INDU);
@@ -301,11 +310,10 @@ std::int64_t ICAT00(std::int64_t INDU, std::int64_t NWS, std::int64_t& MXPHYS, s
     }
   } else {
     std::int64_t errorNumber = 0;
-    CioOpen(status, errorNumber, opened.handle, opened.length, name);
-    if (opened.handle < 0 && status == isScratch) {
-      // The folder may be read-only or full: the system's own one does as well.
-      std::int64_t ignored = 0;
-      CioOpen(status, ignored, opened.handle, opened.length, inSystemFolder(name));
+    if (status == isScratch) {
+      errorNumber = openScratchWords(CNAME, IU, opened.handle);
+    } else {
+      CioOpen(status, errorNumber, opened.handle, opened.length, name);
     }
     // One of the other byte order is only read.
     const bool isWritten =

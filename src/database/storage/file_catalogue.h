@@ -18,6 +18,8 @@ std::int64_t ICAT00(std::int64_t INDU, std::int64_t NWS, std::int64_t& MXPHYS, s
 // A work file under a generated name, IU negative for a sequential one. It gets a new entry behind
 // the last one of MDFILES, whose index IU becomes.
 std::int64_t ICAD00(std::int64_t& IU, std::int64_t NWS, std::int64_t& MXPHYS);
+// Another scratch file beside the one of this name and unit. 0, or the system's error number.
+[[nodiscard]] int openScratchWords(std::string_view name, std::int64_t unit, std::int64_t& handle);
 // The byte-order setting of a file: VALUE 0 asks, others store. -2 not yet known, 2 swapped.
 std::int64_t FSET00(std::int64_t VALUE, std::int64_t IFILE);
 // Why a data base file of this name could not be created; empty when nothing is in the way.

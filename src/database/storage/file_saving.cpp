@@ -148,7 +148,7 @@ int moveAside(const std::string& path) {
 }
 
 void reportUnused(const FoundChanges& found, const std::string& path) {
-  say(asHarmless,
+  say(asNews,
       {found.kind == ChangesFound::OfStranger
            ? "WARNING: THESE CHANGES ARE OF SOMEBODY WHO MAY NOT WRITE THE FILE,"
            : "WARNING: THESE CHANGES ARE OF ANOTHER STATE OF THE DATA BASE,",
@@ -312,12 +312,14 @@ void forgetSaving(std::int64_t number) {
   }
   closeWordFile(saving.changeFile);
   saving = {};
+  forgetScratch(entryOf(number));
 }
 
 // --- transfers ------------------------------------------------------------------------------
 
 TransferPlace placeToRead(std::int64_t number, std::int64_t address, std::int64_t words) {
   const MdFileEntry& file = entryOf(number);
+  if (file.isScratch) return placeToReadScratch(file, address, words);
   const auto& changed = file.saving.changedBlocks;
   const TransferPlace inFile{file.packet.handle, address, words};
   if (changed.empty()) return inFile;
@@ -337,6 +339,7 @@ TransferPlace placeToRead(std::int64_t number, std::int64_t address, std::int64_
 
 TransferPlace placeToWrite(std::int64_t number, std::int64_t address, std::int64_t words) {
   MdFileEntry& file = entryOf(number);
+  if (file.isScratch) return placeToWriteScratch(file, address, words);
   const TransferPlace inFile{file.packet.handle, address, words};
   if (!file.saving.isKept) return inFile;
   const std::int64_t first = firstOfChain(number);
@@ -358,10 +361,14 @@ TransferPlace placeToWrite(std::int64_t number, std::int64_t address, std::int64
 void noteWritten(std::int64_t number, std::int64_t address, const TransferPlace& place,
                  int errorNumber) {
   MdFileEntry& file = entryOf(number);
-  if (!file.saving.isKept) return;
+  if (!file.saving.isKept && !file.isScratch) return;
   if (errorNumber != 0) {
     file.saving.failure = errorNumber;
     return;
+  }
+  if (file.isScratch) {
+    file.saving.isOnDisk = false;
+    return noteWrittenScratch(file, address, place);
   }
   if (place.handle == file.packet.handle) {
     file.saving.isOnDisk = false;
@@ -394,6 +401,8 @@ bool wasChangedByOthers(std::int64_t number) {
 
 std::int64_t nextWrittenWord(std::int64_t number, std::int64_t address) {
   const MdFileEntry& file = entryOf(number);
+  if (file.isScratch && placeToReadScratch(file, address, 1).handle != file.packet.handle)
+    return address;
   const std::int64_t next = CioNextWritten(file.packet.handle, address);
   const auto& changed = file.saving.changedBlocks;
   auto block = changed.upper_bound(address);

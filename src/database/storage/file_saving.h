@@ -20,7 +20,7 @@ namespace quandel {
 struct FileSaving {
   bool isKept = false;             // a named file that is open for writing
   bool isWatched = false;          // a named file that is open for reading: others may change it
-  bool isOnDisk = true;            // nothing was written to it since its last commit
+  bool isOnDisk = true;            // nothing was written to it since its last saving
   bool isIncomplete = false;       // changed blocks could not be written back
   bool isChangedByOthers = false;  // by a program that does not know of this one
   int failure = 0;                 // the system's error of a write since it was saved last

@@ -74,6 +74,13 @@ bool FreeAreaList::takeAt(std::int64_t START, std::int64_t length) {
   return true;
 }
 
+std::vector<FreeArea> FreeAreaList::sorted() const {
+  std::vector<FreeArea> areas;
+  areas.reserve(places_.size());
+  for (const auto& [start, entry] : places_) areas.push_back(entries_[entry]);
+  return areas;
+}
+
 FreeArea FreeAreaList::largest() const {
   if (sizes_.empty() || sizes_.rbegin()->first <= 0) return {};
   return entries_[places_.at(sizes_.rbegin()->second)];

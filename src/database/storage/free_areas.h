@@ -40,6 +40,7 @@ class FreeAreaList {
   // The areas that touch this one leave the list; answers all of them as one.
   FreeArea joinNeighbours(FreeArea area);
   const std::vector<FreeArea>& entries() const { return entries_; }
+  std::vector<FreeArea> sorted() const;  // from the lowest on
 
  private:
   using Places = std::map<std::int64_t, std::size_t>;             // entry numbers by START

@@ -71,7 +71,7 @@ void updateHead(std::int64_t number, FirstFailure& failure) {
 // and tells them from older and newer states; an empty file has none.
 void numberSaving(std::int64_t first, FirstFailure& failure) {
   const std::vector<std::int64_t> chain = openChain(first);
-  if (chain.empty() || !hasUnsavedChanges(first)) return;
+  if (chain.empty() || mdFile(first)->isScratch || !hasUnsavedChanges(first)) return;
   const MdFileEntry& file = *mdFile(first);
   if (chain.size() == 1 && file.saving.number == 0 && file.endOfData <= DHSPAR.NWR) return;
   std::random_device random;
@@ -186,9 +186,17 @@ void reportNotOpen(std::int64_t number) {
 
 int saveFile(std::int64_t IFILE) {
   const MdFileEntry* file = mdFile(IFILE);
-  if (file == nullptr || !file->isEstablished() || !file->saving.isKept) return 0;
+  const bool isScratch = file != nullptr && file->isScratch && file->sectorSize > 0;
+  if (file == nullptr || !file->isEstablished() || !(file->saving.isKept || isScratch)) return 0;
   const std::int64_t earlier = std::exchange(DHSPAR.IERR, 0);
   FLSH02(IFILE);
+  if (isScratch) {
+    const bool isWhole = std::exchange(DHSPAR.IERR, earlier) >= 0;
+    const int failure = failedWrite(IFILE);
+    if (!isWhole || failure != 0) return failure != 0 ? failure : EIO;
+    for (const std::int64_t number : openChain(fileNumber(IFILE))) keepScratch(number);
+    return 0;
+  }
   bool isWritten = DHSPAR.IERR >= 0;
   if (isWritten) {
     FirstFailure failure;
@@ -202,9 +210,11 @@ int saveFile(std::int64_t IFILE) {
 
 bool hasUnsavedChanges(std::int64_t IFILE) {
   return std::ranges::any_of(openChain(fileNumber(IFILE)), [](std::int64_t number) {
-    const FileSaving& saving = mdFile(number)->saving;
-    return saving.isKept && (!saving.isOnDisk || !saving.changedBlocks.empty() ||
-                             hasChangedBlocks(headerIndex(number)));
+    const MdFileEntry& file = *mdFile(number);
+    const FileSaving& saving = file.saving;
+    return (saving.isKept || file.isScratch) &&
+           (!saving.isOnDisk || !saving.changedBlocks.empty() ||
+            hasChangedBlocks(headerIndex(number)));
   });
 }
 
@@ -234,6 +244,22 @@ void closeUnsaved(std::int64_t IFILE) {
     closePhysicalFile(number, ignored);
     releaseExtension(file);
   }
+}
+
+bool bringBackSaved(std::int64_t IFILE) {
+  const std::vector<std::int64_t> chain = openChain(fileNumber(IFILE));
+  if (chain.empty() || !mdFile(chain.front())->scratch.isKept) return false;
+  for (const std::int64_t number : chain) {
+    dropBlocks(headerIndex(number));
+    if (mdFile(number)->scratch.isKept) {
+      bringBackScratch(number);
+      continue;
+    }
+    FirstFailure ignored;  // an extension that came later
+    closePhysicalFile(number, ignored);
+    releaseExtension(*mdFile(number));
+  }
+  return true;
 }
 
 void MACL02(std::int64_t IFILE) {

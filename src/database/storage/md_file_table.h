@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "database/storage/file_saving.h"
+#include "database/storage/scratch_state.h"
 
 namespace quandel {
 
@@ -37,6 +38,7 @@ struct MdFileEntry {
   bool isScratch = false;        // the file goes when it is closed
   std::string name;              // the file's full name
   FileSaving saving;
+  ScratchState scratch;
 
   bool isEstablished() const { return lengthLimit != 0; }
   bool isOpen() const { return lengthLimit != 0 && endOfData != 0; }

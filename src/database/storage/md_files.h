@@ -15,8 +15,8 @@ void MAOP02(std::int64_t IFILE, std::int64_t& NWS, std::int64_t IUNIT, std::stri
 // earlier error, whose code stays. IERR 209: the file was not open.
 void MACL02(std::int64_t IFILE);
 // Saves all that was written to a file and its extensions since it was opened or saved last, as a
-// whole; it stays open. 0, or the system's error number: then nothing of it is saved yet. Files
-// that are not kept (scratch, read-only) have nothing to save.
+// whole; it stays open. 0, or the system's error number: then nothing of it is saved yet. Of a
+// scratch file this is what it can be brought back to. Read-only files have nothing to save.
 [[nodiscard]] int saveFile(std::int64_t IFILE);
 // Whether there is anything to save, and the system's error of a write since the last saving.
 bool hasUnsavedChanges(std::int64_t IFILE);
@@ -26,6 +26,9 @@ int failedWrite(std::int64_t IFILE);
 bool isSavedBeside(std::int64_t IFILE);
 // Closes a file with its extensions as it was saved last.
 void closeUnsaved(std::int64_t IFILE);
+// A scratch file holds again what it held when it was saved last, and stays open. False when it was
+// not saved since it was opened.
+[[nodiscard]] bool bringBackSaved(std::int64_t IFILE);
 // Establish the files named at the start, and write fresh heads into them.
 void MDOP00(std::int64_t NMDF, std::int64_t& NWR, std::span<const std::int64_t> MNWS,
             std::span<const std::int64_t> IUNIT, std::span<std::int64_t> MAXLEN);

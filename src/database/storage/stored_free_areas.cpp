@@ -62,13 +62,9 @@ bool readWords(std::int64_t IFILE, IntegerPosition at, std::span<std::int64_t> w
 
 // START and END of all free areas, from the lowest on.
 std::vector<std::int64_t> listedWords(const AllocationAccount& account) {
-  std::vector<FreeArea> areas{{account.IPSL1, account.IPSL2}};
-  areas.insert(areas.end(), account.freeAreas.entries().begin(), account.freeAreas.entries().end());
-  std::ranges::sort(areas, {}, &FreeArea::START);
   std::vector<std::int64_t> words;
-  for (const FreeArea& area : areas) {
-    if (area.START > 0) words.insert(words.end(), {area.START, area.END});
-  }
+  for (const FreeArea& area : freeAreasOf(account))
+    words.insert(words.end(), {area.START, area.END});
   return words;
 }
 
