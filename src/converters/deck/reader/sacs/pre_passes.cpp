@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 #include <string>
 
 #include "converters/deck/conversion_messages.h"
@@ -58,12 +59,45 @@ void nameLoadCases() {
   }
 }
 
+// Combinations, the model and the script know load cases by their names alone. Where a joined deck
+// has one twice, the later load case gets another name: DEAB behind DEAD, 1B behind 1.
+void separateNames() {
+  constexpr std::size_t nameColumn = 6, nameWidth = 4;
+  LoadNames all, met;
+  const auto lines =
+      std::span(CONVERSIONRUN.deck)
+          .first(std::ranges::find_if(CONVERSIONRUN.deck, endsDeck) - CONVERSIONRUN.deck.begin());
+  for (const std::string& line : lines) {
+    if (isLoadCase(line)) all.add(CardFields(line).text(7, 10));
+  }
+  for (std::string& line : lines) {
+    if (!isLoadCase(line)) continue;
+    const LoadName name = CardFields(line).text(7, 10);
+    const int first = name.blank() ? 0 : met.findJustified(name);
+    met.add(name);
+    if (first == 0) continue;
+    const std::string stem(name.left().trimmed().substr(0, nameWidth - 1));
+    for (const char letter : std::string_view("BCDEFGHIJKLMNOPQRSTUVWXYZ")) {
+      const LoadName other = LoadName::right(stem + letter);
+      if (all.findJustified(other) != 0) continue;
+      nameLeftOut(Output::log, {"Warning: LOADCN has the name of load case " +
+                                    std::to_string(first) + ", which combinations have. It is " +
+                                    std::string(other.left().trimmed()) + " now:",
+                                line});
+      all.add(other);
+      line.replace(nameColumn, nameWidth, other.view());
+      break;
+    }
+  }
+}
+
 }  // namespace
 
 int COUNTLOADS(DeckModel& MODEL) {
   int& mostOfOneCase = CONVERSIONRUN.NLDEST;
   CONVERSIONRUN.NLCEST = mostOfOneCase = 0;
   nameLoadCases();
+  separateNames();
   std::string name, countedName;
   int sum = 0;
   const auto closeCase = [&] {

@@ -47,9 +47,9 @@ TEST(DeckPrePasses, LoadCasesWithoutANameFollowTheOneBefore) {
   for (int i = 1; i <= run.model.LCNAMES.size(); ++i) {
     names += std::string(trimmedBoth(run.model.LCNAMES(i).view())) + " ";
   }
-  EXPECT_EQ(names, "1 9 10 11 A B 1 5 Z  ");
+  EXPECT_EQ(names, "1 9 10 11 A B 1B 5 Z  ") << "1 stands there twice";
   EXPECT_EQ(CONVERSIONRUN.deck[3], "LOADCN  11   1.1");
-  EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "nothing follows Z";
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 2) << "nothing follows Z, and 1B has another name";
 }
 
 TEST(DeckPrePasses, LimitsOfLoadCasesAndLoads) {
