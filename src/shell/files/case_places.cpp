@@ -15,6 +15,14 @@ void CasePlaces::begin(const CasesThere& ALL, const ResultCases& CASES, bool WIT
   tried_.insert({offsets_.resultCase, offsets_.loadCase});
 }
 
+bool CasePlaces::acceptsWaves() {
+  if (std::exchange(withWaves_, true)) return true;
+  const MergeOffsets before = std::exchange(offsets_, nextTo(*cases_));
+  tried_ = {{offsets_.resultCase, offsets_.loadCase}};
+  areBehindAll_ = false;
+  return offsets_ == before;
+}
+
 MergeOffsets CasePlaces::nextTo(const ResultCases& CASES) const {
   MergeOffsets offsets = behindAll();
   const int run = chosen_.highestRun;

@@ -42,6 +42,9 @@ class CasePlaces {
   // Before the file of a superelement. ALL: what all superelements have by now, CASES the same one
   // by one. WITHWAVES: a wave, its load case and its result case have one number.
   void begin(const CasesThere& ALL, const ResultCases& CASES, bool WITHWAVES);
+  // A file has waves, which BEGIN did not know: false when the offsets are new ones then.
+  bool acceptsWaves();
+  bool haveWaves() const { return withWaves_; }
   // For each time that the file is read. Only those of cases; a series belongs to its superelement
   // alone.
   const MergeOffsets& offsets() {

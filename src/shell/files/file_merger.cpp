@@ -102,8 +102,9 @@ class FileMerger {
       return 0;
     }
     if (name_ != previousName_) beginGroup();
+    if (group_->isOfWave && !places_.acceptsWaves()) return placedElsewhere;
     const int treated = treat(std::span(buffer).first(std::max(length, 0)));
-    const bool isSettled = isAnnounced_ && group_->isOfCase &&
+    const bool isSettled = group_->hasBegun() && group_->isOfCase &&
                            group_->action == MergeAction::Store &&
                            name_ != RBLODCMB::datatype;  // each one is asked for its place
     return treated == 0 && isSettled ? mergeAlike(length, std::span(buffer)) : treated;
@@ -164,9 +165,12 @@ class FileMerger {
   struct Group {
     const Datatype* datatype = nullptr;  // null: unknown
     bool isCatalogued = false, isOfCase = false;
-    bool isProperty = false, hasLoads = false;
+    bool isProperty = false, hasLoads = false, isOfWave = false;
     MergeAction action = MergeAction::Store;
     Renumbering renumbering;
+    // What the user knows of it: once, though it begins with each case.
+    bool isMerged = false, isIgnored = false;
+    bool hasBegun() const { return isMerged || isIgnored; }
   };
   Group settled() const {
     const CataloguedGroup* const catalogued = cataloguedGroup(name_);
@@ -176,10 +180,12 @@ class FileMerger {
                 isOfACase(name_),
                 false,
                 false,
+                false,
                 mergeAction(name_, recordType, offsets_)};
     group.hasLoads = group.datatype != nullptr && group.datatype->flag2 == 0 &&
                      (group.datatype->owner == RecordOwner::LoadCase ||
                       group.datatype->owner == RecordOwner::Wave);
+    group.isOfWave = group.datatype != nullptr && group.datatype->owner == RecordOwner::Wave;
     group.isProperty = group.datatype != nullptr && !group.datatype->addsUp &&
                        PropertyDifferences::isProperty(*group.datatype);
     if (group.action == MergeAction::Store && group.datatype != nullptr)
@@ -189,7 +195,6 @@ class FileMerger {
 
   void beginGroup() {
     previousName_ = name_;
-    isAnnounced_ = false;
     auto found = groups_.find(name_);
     if (found == groups_.end()) found = groups_.emplace(name_, settled()).first;
     group_ = &found->second;
@@ -197,12 +202,15 @@ class FileMerger {
     const bool isLeftOut = action == MergeAction::StandOnce
                                ? !recordsThere().isEmpty()
                                : action == MergeAction::Ignore || action == MergeAction::Compare;
-    if (isLeftOut) announce("WILL BE IGNORED.");
+    if (isLeftOut) announce(Outcome::Ignored);
   }
 
-  void announce(std::string_view outcome) {
-    if (!std::exchange(isAnnounced_, true))
-      say(asText, padded("DATA " + name_, 14).append(outcome));
+  enum class Outcome { Merged, Ignored };
+  void announce(Outcome outcome) {
+    bool& isKnown = outcome == Outcome::Merged ? group_->isMerged : group_->isIgnored;
+    if (std::exchange(isKnown, true)) return;
+    say(asText, padded("DATA " + name_, 14)
+                    .append(outcome == Outcome::Merged ? "IS BEING MERGED." : "WILL BE IGNORED."));
   }
 
   template <class Number>
@@ -226,7 +234,7 @@ class FileMerger {
         return 0;
       case MergeAction::Define:
         if (isDefined(record)) {
-          announce("WILL BE IGNORED.");
+          announce(Outcome::Ignored);
           return 0;
         }
         break;
@@ -248,7 +256,7 @@ class FileMerger {
     if (group_->hasLoads) places_.namedLoads.areThere = true;
     if constexpr (std::is_same_v<Number, float>) {
       // What else is asked about a record does not depend on those in front of it.
-      if (isAnnounced_ && group_->isOfCase && group_->action == MergeAction::Store &&
+      if (group_->hasBegun() && group_->isOfCase && group_->action == MergeAction::Store &&
           canWait(record)) {
         return wait(record);
       }
@@ -294,10 +302,10 @@ class FileMerger {
 
   template <class Number>
   int store(std::span<Number> record) {
-    if (!isAnnounced_) createTable(std::is_same_v<Number, double>);
+    if (!group_->hasBegun()) createTable(std::is_same_v<Number, double>);
     const int status = storeWhole(name_, record);
     const bool isThere = status == recordAlreadyEstablished;
-    announce(isThere ? "WILL BE IGNORED." : "IS BEING MERGED.");
+    announce(isThere ? Outcome::Ignored : Outcome::Merged);
     if (isThere && !saysTheSame(std::span<const Number>(record))) lose(Loss::OtherRecordThere);
     return status == referenceOutsideTable || isThere ? 0 : status;
   }
@@ -433,11 +441,10 @@ class FileMerger {
 
   std::string name_, previousName_;
   std::map<std::string, Group> groups_;  // by datatype
-  const Group* group_ = nullptr;         // of the record that was read last
+  Group* group_ = nullptr;               // of the record that was read last
   bool identified_ = false;              // the records up to the first IDENT say what the file is
   bool hasHierarchy_ = false, hasMore_ = false;  // in front of that
   bool hasModel_ = false, hasCases_ = false;     // the file, so far
-  bool isAnnounced_ = false;
   std::map<std::string, RecordsThere> there_;
   std::map<std::pair<std::string, Loss>, int> losses_;
 };

@@ -218,9 +218,14 @@ class SuperelementMerger {
     std::string name = file.name;
     if (name.empty() && !nameFile(file.reference, name)) return false;
     places_.begin(known_, *cases_, hasWaves_ || known_.numbers.hasWaves());
+    bool withWaves = places_.haveWaves();
     for (bool isNew = true;; isNew = false) {
       const Outcome outcome = mergeNamed(name, file, isNew);
       if (outcome != Outcome::PlacedElsewhere) return outcome == Outcome::Merged;
+      if (!std::exchange(withWaves, places_.haveWaves()) && withWaves) {
+        say(asText, "THE FILE HAS WAVES, WHICH SHARE A NUMBER WITH THEIR CASES. MERGED AGAIN.");
+        continue;
+      }
       say(asHarmless,
           places_.wereInTheWay()
               ? "OTHER SUPERELEMENTS HAVE OTHER RESULTCASES THERE, MERGED AGAIN BEHIND THEM."
@@ -569,7 +574,9 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
     }
   }
   if (!merger.findCases(there, meant)) return -1;
-  for (const MergedFile& file : merged) merger.lookForWaves(file);
+  if (merged.size() > 1) {  // one file tells it while it is merged
+    for (const MergedFile& file : merged) merger.lookForWaves(file);
+  }
   bool isMerged = true;
   std::vector<int> left;
   for (const MergedFile& file : merged) {
