@@ -107,7 +107,24 @@ class FileMerger {
     const bool isSettled = group_->hasBegun() && group_->isOfCase &&
                            group_->action == MergeAction::Store &&
                            name_ != RBLODCMB::datatype;  // each one is asked for its place
-    return treated == 0 && isSettled ? mergeAlike(length, std::span(buffer)) : treated;
+    if (treated != 0) return treated;
+    if (isCompared()) return treatAlike(length, std::span(buffer));
+    return isSettled ? mergeAlike(length, std::span(buffer)) : 0;
+  }
+
+  // Nothing of the model in the file is stored that has to be compared alone.
+  bool isCompared() const {
+    return group_->action == MergeAction::Ignore || group_->action == MergeAction::CheckElement;
+  }
+  template <class Number>
+  int treatAlike(std::size_t length, std::span<Number> room) {
+    int treated = 0;
+    while (const std::size_t count = treated == 0 ? readAlike(name_, room) : 0) {
+      records_ += count;
+      for (std::size_t i = 0; i < count && treated == 0; ++i)
+        treated = treat(room.subspan(i * length, length));
+    }
+    return treated;
   }
 
   // The records behind one that was dealt with, as far as they are like it: nothing has to be

@@ -6,6 +6,8 @@
 
 #include "database/results/fetch_record.h"
 #include "database/results/file_findings.h"
+#include "database/results/pointer_tables.h"
+#include "database/results/record.h"
 #include "foundation/elements/element_types.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/model_records.h"
@@ -19,6 +21,8 @@ constexpr std::string_view routine = "MRGOFS";
 // Results may come to the wrong place there.
 constexpr MessageMeaning differs = asLost(1);
 
+constexpr int longestRecord = 16384;  // of a node or an element
+
 template <class Number>
 int field(std::span<Number> numbers, std::size_t i) {
   return i <= numbers.size() ? nearestInteger(numbers[i - 1]) : 0;
@@ -31,11 +35,17 @@ LookingIntoWorkingFile::LookingIntoWorkingFile(ResultsFile merged) : merged_(mer
 }
 LookingIntoWorkingFile::~LookingIntoWorkingFile() { selectFiles(routine, merged_, workingFile); }
 
+// The working file is the output while another one is merged: nothing has to be selected for it.
 std::span<const float> MergedModel::recordThere(std::string_view name, int reference) {
   const ComparesInSinglePrecision comparing;
-  const LookingIntoWorkingFile looking(merged_);
-  const int status = fetchWhole(name, {reference}, there_);
-  return status == 0 ? numbersOf(there_) : std::span<const float>();
+  DataGroup* const group = IDGW73(name).group;
+  const std::int64_t entry = group == nullptr ? 0 : entryNumber(*group, {reference, 1, 1}),
+                     record = entry <= 0 ? 0 : readEntry(*group, entry);
+  float length = 0;
+  if (record <= 0 || !readNumbers(*group, record, 1, std::span(&length, 1))) return {};
+  // A damaged record may begin with any number.
+  there_.resize(static_cast<std::size_t>(std::clamp(nearestInteger(length), 0, longestRecord)));
+  return readNumbers(*group, record, 1, std::span(there_)) ? there_ : std::span<const float>();
 }
 
 void MergedModel::count(std::string_view name, Counts& counts) {

@@ -4,8 +4,8 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
-#include "database/results/record.h"
 #include "kiftool/property_differences.h"
 #include "workspace/selected_files.h"
 
@@ -62,7 +62,7 @@ class MergedModel {
   ModelDifferences& found_;
   bool comparesProperties_ = false;
   Counts elements_, nodes_;
-  Record there_;
+  std::vector<float> there_;
 };
 extern template void MergedModel::check<float>(std::string_view, std::span<const float>);
 extern template void MergedModel::check<double>(std::string_view, std::span<const double>);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 #include <span>
+#include <type_traits>
 #include <utility>
 
 #include "database/results/pointer_tables.h"
@@ -32,10 +33,14 @@ class StoredRecords {
       take(record);
       found = taken(record);
     }
+    behind_ = found.empty() ? taken_.size() : record - first_ + found.size();
     if (found.empty()) found = readAlone(record);
     used_ += found.size();
     return found;
   }
+  // What was taken behind the record that was asked for last.
+  std::span<const float> behind() const { return taken_.subspan(behind_); }
+  void use(std::size_t numbers) { used_ += numbers; }
 
  private:
   // Empty when not all of it was taken.
@@ -70,6 +75,10 @@ class StoredRecords {
     if (count > numbers_.size()) numbers_.resize(count);
     const auto taken = std::span(numbers_).first(count);
     taken_ = taken;
+    if constexpr (std::is_same_v<Stored, float>) {
+      std::memcpy(taken.data(), there.data(), taken.size_bytes());
+      return;
+    }
     const std::byte* from = there.data();
     for (float& number : taken) {
       Stored stored;
@@ -91,7 +100,8 @@ class StoredRecords {
   std::size_t block_ = 32;
   std::int64_t first_ = 0;  // the place with which what was taken begins
   std::span<const float> taken_;
-  std::size_t used_ = 0;  // numbers of the records that were asked for since then
+  std::size_t behind_ = 0;  // the last record that was found there
+  std::size_t used_ = 0;    // numbers of the records that were asked for since then
   std::vector<float> numbers_;
   std::vector<float> alone_;
   float count_ = 0;  // with which the last record begins: most are as long as the one before
@@ -106,6 +116,27 @@ struct ComparedGroup {
 
   explicit ComparedGroup(DataGroup& compared)
       : group(compared), ofOne(compared), ofOther(compared) {}
+
+  // How many records behind the two of this part are as long, lie as close, and are the same in
+  // every bit. Mostly all that was taken together.
+  std::size_t equalBehind(std::size_t part, std::span<const float> first) {
+    const std::size_t length = first.size(), from = caseAt + 1;
+    auto rest = ofOne.behind(), otherRest = ofOther.behind();
+    const auto distance = static_cast<std::int64_t>(length);
+    std::size_t count = 0;
+    for (std::size_t i = part + 1; i < places.size(); ++i, ++count) {
+      if (rest.size() < length || otherRest.size() < length || rest[0] != first[0] ||
+          otherRest[0] != first[0] || places[i] != places[i - 1] + distance ||
+          others[i] != others[i - 1] + distance ||
+          std::memcmp(&rest[from], &otherRest[from], (length - from) * sizeof(float)) != 0)
+        break;
+      rest = rest.subspan(length);
+      otherRest = otherRest.subspan(length);
+    }
+    ofOne.use(count * length);
+    ofOther.use(count * length);
+    return count;
+  }
 
   Likeness compare(int one, int other) {
     Likeness found = Likeness::Empty;
@@ -125,6 +156,7 @@ struct ComparedGroup {
         if (!std::ranges::equal(first.subspan(caseAt + 1), second.subspan(caseAt + 1)))
           return Likeness::Different;
         found = Likeness::Equal;
+        i += equalBehind(i, first);
       }
     }
     return found;
