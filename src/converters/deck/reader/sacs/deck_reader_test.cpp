@@ -63,6 +63,7 @@ TEST(DeckReadingOrder, ALoadCaseWithTheNameOfAnotherIsNamed) {
   EXPECT_EQ(run.model.LOADCASES.size(), 3);
   EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
   EXPECT_NE(run.lines(Output::log).find("has the name of load case 1,"), std::string::npos);
+  EXPECT_EQ(run.model.LCNAMES(3).left().trimmed(), "1B") << "combinations mean the first one";
 }
 
 TEST(DeckReadingOrder, AReaderThatFailsEndsTheReading) {
