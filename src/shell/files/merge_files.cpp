@@ -480,19 +480,6 @@ class SuperelementMerger {
   ModelDifferences different_;
 };
 
-// The user has broken the command off when some superelements had the results already. Of a named
-// file all is given up; a scratch file has nothing to go back to.
-void endBetweenSuperelements(const std::vector<int>& left) {
-  if (WORKINGFILE.mode != scratchFile) return giveUpCommand();
-  std::string references;
-  for (const int reference : left)
-    references += (references.empty() ? "" : ", ") + std::to_string(reference);
-  say(asLost(1),
-      {"MERGE WAS BROKEN OFF. THE OTHER SUPERELEMENTS HAVE THE RESULTS, THESE DON'T:",
-       "FILE REF. {}"},
-      references);
-}
-
 }  // namespace
 
 int MERGSQ(int& TYPE, std::string& PREFIX) {
@@ -578,18 +565,16 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
     for (const MergedFile& file : merged) merger.lookForWaves(file);
   }
   bool isMerged = true;
-  std::vector<int> left;
-  for (const MergedFile& file : merged) {
-    const bool hasFailed = TRMNAT() || !merger.merge(file);
-    if (hasFailed && TRMNAT()) left.push_back(file.reference);
-    isMerged = isMerged && !hasFailed;
+  for (const MergedFile& file : merged) isMerged = !TRMNAT() && merger.merge(file) && isMerged;
+  if (TRMNAT()) {
+    giveUpCommand();  // all superelements have the results, or none
+    useWorkingFile(routine);
+    return -1;
   }
-  if (!left.empty() && left.size() < merged.size()) endBetweenSuperelements(left);
-  if (left.empty() && !merger.settleLoads()) isMerged = false;
-  if (left.empty()) merger.tellOfRun();
+  if (!merger.settleLoads()) isMerged = false;
+  merger.tellOfRun();
   useWorkingFile(routine);
-  if (!left.empty() && left.size() == merged.size()) noteNothingDone();
-  if (!RUNOUTCOME.givesUpCommand && renewCaseLists(workingFile.unit) != 0) isMerged = false;
+  if (renewCaseLists(workingFile.unit) != 0) isMerged = false;
   return useTopSuperelement() && isMerged ? 0 : -1;
 }
 

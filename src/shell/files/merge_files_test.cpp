@@ -171,7 +171,7 @@ TEST_F(MergeFiles, ManyRecordsAreMergedAsEachByItself) {
 }
 
 // Ctrl-C while the second of two superelements is merged.
-TEST_F(MergeFiles, WhatIsBrokenOffStandsInAllSuperelementsOrIsTold) {
+TEST_F(MergeFiles, WhatIsBrokenOffStandsInNoSuperelement) {
   write("R9.KIF", card("IDENT", {2, 9, 3, 0}) + card("HIERARCH", {10, 1, 9, 1, 2, 0, 0, 2, 2, 3}) +
                       card("HIERARCH", {8, 2, 5, 1, 1, 0, 1, 0}) +
                       card("HIERARCH", {8, 3, 7, 1, 1, 0, 1, 0}) + endCard(1));
@@ -190,9 +190,9 @@ TEST_F(MergeFiles, WhatIsBrokenOffStandsInAllSuperelementsOrIsTold) {
     SHELLSERVICES.outputLine = shown;
     EXPECT_TRUE(output.has("TERMINATED BY CONTROL-C")) << output.text();
     EXPECT_FALSE(output.has("DEFINITIONS OF RESULTS")) << output.text();
-    EXPECT_EQ(output.has("FILE REF. 3"), !isNamed) << output.text();
     saveCommand();
-    EXPECT_EQ(displacement(2, 2), isNamed ? -1 : 0.1F) << output.text();
+    EXPECT_EQ(displacement(1, 2), 0.1F) << output.text();
+    EXPECT_EQ(displacement(2, 2), -1) << output.text();
     EXPECT_EQ(displacement(2, 3), -1);
   }
   RUNOUTCOME = {};

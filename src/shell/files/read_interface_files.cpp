@@ -283,7 +283,14 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
     // A part needs its way to the top; all of them are the model.
     const bool isModel = selected.size() == superelements.size();
     readUpper(family, isModel ? between : superelementsAbove(selected));
-    for (const int reference : selected) readSuperelement(family, reference);
+    for (const int reference : selected) {
+      if (!TRMNAT()) readSuperelement(family, reference);
+    }
+  }
+  if (TRMNAT()) {
+    giveUpCommand();  // the model that was read before stays
+    useWorkingFile(routine);
+    return -1;
   }
 
   if (TYPE == femFormatted && !family.mayHaveLoads)
