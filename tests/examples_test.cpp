@@ -32,8 +32,6 @@ TEST_F(Examples, AModelIsReadWithItsLoadsAndWrittenInAnotherForm) {
 
 // The page on records begins with it.
 TEST_F(Examples, TheFrameOfThePageStandsInTheWind) {
-  const std::string frame = read("examples/FRAME.KIF");
-  EXPECT_TRUE(has(QUANDEL_SOURCE_DIR "/docs/records.md", "```text\n" + frame + "```\n"));
   write("examples/frame.jnl",
         "READ KIF-FORMATTED examples/ FRAME ALL\nPRINT LOADCASES ALL\n"
         "WRITE KIF-FORMATTED ' ' OUT ALL\nEXIT\n");

@@ -20,14 +20,19 @@ class RecordsPage : public TemporaryFolder {
     const int status = std::system("'" QUANDEL_PROGRAM "' run.jnl </dev/null >output 2>&1");
     return WEXITSTATUS(status);
   }
-  static std::string cardsOfPage() {
+  // Of the blocks that add to the frame; else the one that belongs to another file, "```text", and
+  // begins with this name.
+  static std::string cardsOfPage(const std::string& first) {
     std::istringstream page(read(QUANDEL_SOURCE_DIR "/docs/records.md"));
-    std::string cards, fence;  // "```text" begins what belongs to another file
+    std::string cards, block, fence;
     for (std::string line; std::getline(page, line);) {
-      if (line.starts_with("```"))
-        fence = fence.empty() ? line : "";
-      else if (fence == "```")
-        cards += line + "\n";
+      if (!line.starts_with("```")) {
+        block += line + "\n";
+        continue;
+      }
+      if (fence == (first.empty() ? "```" : "```text") && block.starts_with(first)) cards += block;
+      fence = fence.empty() ? line : "";
+      block.clear();
     }
     return cards;
   }
@@ -58,15 +63,52 @@ class RecordsPage : public TemporaryFolder {
   }
 };
 
+// They add to the frame, whose shown cards stand in its file.
 TEST_F(RecordsPage, AllItsCardsAreReadAndWritten) {
-  const std::string page = cardsOfPage();
-  write("PAGE.KIF", page + endCard());
+  const std::string frame = read(QUANDEL_SOURCE_DIR "/examples/FRAME.KIF");
+  const std::vector<std::string> inFrame = recordsOf(frame);
+  for (const std::string& record : recordsOf(cardsOfPage("GELMNT1")))
+    EXPECT_EQ(std::ranges::count(inFrame, record), 1) << record;
+
+  const std::string page = cardsOfPage("");
+  write("PAGE.KIF", frame.substr(0, frame.find("IEND")) + page + endCard());
   ASSERT_EQ(run("READ KIF-FORMATTED ' ' PAGE ALL\nWRITE KIF-FORMATTED ' ' OUT ALL\nEXIT\n"), 0)
       << read("output");
   const std::vector<std::string> written = recordsOf(read("OUT.KIF")), shown = recordsOf(page);
-  EXPECT_GT(shown.size(), 50U);
+  EXPECT_GT(shown.size(), 40U);
   for (const std::string& record : shown)
     EXPECT_EQ(std::ranges::count(written, record), std::ranges::count(shown, record)) << record;
+
+  // The y axis of the wall points upwards: what stands along it becomes a stress along z.
+  ASSERT_EQ(run("READ KIF ' ' PAGE ALL\nTRANSFORM CARTESIAN X-AXIS Y-AXIS END\n"
+                "WRITE KIF ' ' GLOBAL ALL\nEXIT\n"),
+            0)
+      << read("output");
+  EXPECT_NE(read("GLOBAL.KIF")
+                .find(" 1.00000000E+06  0.00000000E+00  2.00000000E+06"
+                      "\n          0.00000000E+00  5.00000000E+05"),
+            std::string::npos)
+      << read("GLOBAL.KIF");
+}
+
+// Loads on a beam stand along global axes: the wind blows against the column and not along it.
+TEST_F(RecordsPage, TheWindBlowsAcrossTheColumn) {
+  std::filesystem::copy(QUANDEL_SOURCE_DIR "/examples", "examples");
+  ASSERT_EQ(run("READ KIF examples/ FRAME ALL\nWRITE ANSYS ' ' FRAME 1 1\nEXIT\n"), 0)
+      << read("output");
+  EXPECT_NE(read("frame.inp").find("sfbeam,     1, 1,PRES,-.500000E+03"), std::string::npos)
+      << read("frame.inp");
+}
+
+TEST_F(RecordsPage, ItsHierarchyHoldsTwoParts) {
+  write("R10.KIF", cardsOfPage("IDENT") + endCard());
+  for (const std::string name : {"R5H2.KIF", "R5H3.KIF"}) {
+    const std::string frame = read(QUANDEL_SOURCE_DIR "/examples/FRAME.KIF");
+    write(name, "IDENT     1.00000000E+00  5.00000000E+00\n" + frame.substr(frame.find("GNODE")));
+  }
+  ASSERT_EQ(run("READ KIF ' ' R10 ALL\nPRINT SUPERELEMENTS\nWRITE KIF new- R10 ALL\nEXIT\n"), 0)
+      << read("output");
+  EXPECT_NE(read("NEW-R5H3.KIF").find("GCOORD "), std::string::npos) << read("output");
 }
 
 }  // namespace
