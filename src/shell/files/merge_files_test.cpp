@@ -170,6 +170,24 @@ TEST_F(MergeFiles, ManyRecordsAreMergedAsEachByItself) {
       << lineEnds << output.text().substr(output.text().rfind("RECORD "));
 }
 
+TEST_F(MergeFiles, ResultsOfANodeThatTheModelLacksAreCounted) {
+  std::string nodes, values = card("RDRESREF", {7, 1, 1, 1, 1, 0, 0});
+  for (const double node : {1, 2, 4, 5}) nodes += card("GNODE", {node, node, 6, 123456});
+  for (double node = 1; node <= 5; ++node) values += card("RVNODDIS", {6, 1, node, 1, 0, node});
+  write("R1.KIF", card("IDENT", {1, 1, 3, 0}) + nodes + endCard());
+  write("R2.KIF", card("IDENT", {1, 1, 3, 0}) + nodes + values + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R2 ALL"), 0) << output.text();
+  ASSERT_EQ(run("WRITE KIU ' ' R2 ALL"), 0) << output.text();
+  for (const char* kind : {"KIF", "KIU"}) {
+    ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+    const LossMark mark;
+    ASSERT_EQ(run(std::string("MERGE ") + kind + " ' ' R2 ALL"), 0) << output.text();
+    EXPECT_TRUE(output.has("RVNODDIS: NODES THAT DO NOT EXIST: 1. THE FIRST ONE IS 3."))
+        << output.text();
+    EXPECT_EQ(mark.count(), 1) << kind;
+  }
+}
+
 // Ctrl-C while the second of two superelements is merged.
 TEST_F(MergeFiles, WhatIsBrokenOffStandsInNoSuperelement) {
   write("R9.KIF", card("IDENT", {2, 9, 3, 0}) + card("HIERARCH", {10, 1, 9, 1, 2, 0, 0, 2, 2, 3}) +
