@@ -100,11 +100,23 @@ ServiceStatus findKnown(int FILE, std::span<const int> SUPERELEMENTS, ResultCase
 ServiceStatus findKnown(int FILE, std::span<const int> SUPERELEMENTS, CaseNames*& TABLE) {
   return find(FILE, SUPERELEMENTS, knownCases().names, TABLE);
 }
+ServiceStatus findKnown(int FILE, std::span<const int> SUPERELEMENTS, LoadsOfCases*& TABLE) {
+  return find(FILE, SUPERELEMENTS, knownCases().loads, TABLE);
+}
+ServiceStatus findKnown(int FILE, std::span<const int> SUPERELEMENTS, LoadNames*& TABLE) {
+  return find(FILE, SUPERELEMENTS, knownCases().loadNames, TABLE);
+}
 
 int findAllKnown(int FILE, std::string_view routine, ResultCases*& TABLE) {
   return findAll(FILE, routine, TABLE);
 }
 int findAllKnown(int FILE, std::string_view routine, CaseNames*& TABLE) {
+  return findAll(FILE, routine, TABLE);
+}
+int findAllKnown(int FILE, std::string_view routine, LoadsOfCases*& TABLE) {
+  return findAll(FILE, routine, TABLE);
+}
+int findAllKnown(int FILE, std::string_view routine, LoadNames*& TABLE) {
   return findAll(FILE, routine, TABLE);
 }
 

@@ -14,6 +14,7 @@
 #include <vector>
 
 #include "database/results/record_changes.h"
+#include "operations/loads_of_cases.h"
 #include "operations/result_case_numbers.h"
 #include "operations/result_cases.h"
 #include "workspace/superelement_access.h"
@@ -48,6 +49,8 @@ struct KnownCases {
   int model = 0;  // the WORKINGMODEL that they belong to
   Tables<ResultCases> cases;
   Tables<CaseNames> names;
+  Tables<LoadsOfCases> loads;
+  Tables<LoadNames> loadNames;
   // By file, superelement and datatype.
   std::map<std::tuple<int, int, std::string_view>, NamedNumbers> numbers;
 };
@@ -61,8 +64,14 @@ KnownCases& knownCases();  // without those of a former model
                                       ResultCases*& TABLE);
 [[nodiscard]] ServiceStatus findKnown(int FILE, std::span<const int> SUPERELEMENTS,
                                       CaseNames*& TABLE);
+[[nodiscard]] ServiceStatus findKnown(int FILE, std::span<const int> SUPERELEMENTS,
+                                      LoadsOfCases*& TABLE);
+[[nodiscard]] ServiceStatus findKnown(int FILE, std::span<const int> SUPERELEMENTS,
+                                      LoadNames*& TABLE);
 // Of all superelements, the top one last, as readAll answers.
 [[nodiscard]] int findAllKnown(int FILE, std::string_view routine, ResultCases*& TABLE);
 [[nodiscard]] int findAllKnown(int FILE, std::string_view routine, CaseNames*& TABLE);
+[[nodiscard]] int findAllKnown(int FILE, std::string_view routine, LoadsOfCases*& TABLE);
+[[nodiscard]] int findAllKnown(int FILE, std::string_view routine, LoadNames*& TABLE);
 
 }  // namespace quandel

@@ -513,9 +513,9 @@ class RandomCases : public FileCommands {
     EXPECT_TRUE(wave.empty() != expected.isWave || !expected.hasLoads) << expected.identity();
     if (expected.isWave && !wave.empty()) {
       EXPECT_EQ(wave.back(), expected.frequency) << expected.identity();
-      // One that COPY has put in the place of another case has the number of that.
-      EXPECT_TRUE(expected.isInPlaceOfAnother || found.reference == int(wave[1]))
-          << expected.identity();
+      // COPY puts one in the place of another case, whose number it has then, or takes the wave
+      // that is there.
+      EXPECT_TRUE(expected.isCopied || found.reference == int(wave[1])) << expected.identity();
     }
     const auto load = stored(superelement, "BNLOAD", {int(loads[4]), 1});
     if (!expected.hasLoads) {

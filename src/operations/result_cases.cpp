@@ -267,39 +267,43 @@ bool hasResults(int resultCase) {
   return hasValues(resultCase) || sum.read(RDRESCMB::datatype, resultCase) == 0;
 }
 
-int CaseNames::addStored() { return addStored(storedReferences(group)); }
+int StoredNames::addStored() { return addStored(storedReferences(group_)); }
 
-int CaseNames::addStored(std::span<const int> references) {
+int StoredNames::addStored(std::span<const int> references) {
   std::string name;
   std::vector<std::string> lines;
   for (const int reference : references) {
     int names = 0, count = 0;
-    const int status = GTXT73(group, std::array{reference}, 1, name, names, 0, lines, count);
+    const int status = GTXT73(group_, std::array{reference}, 1, name, names, 0, lines, count);
     if (status < 0) return status;
-    name = inCapitals(trimmed(name));
-    if (names > 0 && references_.insert({name, reference}).second) {
-      names_.emplace(reference, name);
-      entered_.push_back(reference);
-    }
+    if (names > 0) add(reference, name);
   }
   return 0;
 }
 
-void CaseNames::forget(int reference) {
+void StoredNames::add(int reference, std::string_view name) {
+  const std::string known = inCapitals(trimmed(name));
+  if (!references_.insert({known, reference}).second) return;
+  names_.emplace(reference, known);
+  entered_.push_back(reference);
+}
+
+void StoredNames::forget(int reference) {
   const auto [first, last] = names_.equal_range(reference);
   for (auto own = first; own != last; ++own) references_.erase({own->second, reference});
   names_.erase(first, last);
 }
 
-void CaseNames::rename(int reference, const std::string& name) {
+void StoredNames::rename(int reference, const std::string& name) {
   forget(reference);
-  const std::string known = inCapitals(trimmed(name));
-  names_.emplace(reference, known);
-  references_.insert({known, reference});
-  entered_.push_back(reference);
+  add(reference, name);
 }
 
-std::vector<int> CaseNames::called(std::string_view name) const {
+bool StoredNames::isCalled(int reference, std::string_view name) const {
+  return references_.contains({inCapitals(trimmed(name)), reference});
+}
+
+std::vector<int> StoredNames::called(std::string_view name) const {
   if (isBlank(name)) return {};
   const std::string wanted = inCapitals(trimmed(name));
   std::vector<int> found;

@@ -109,27 +109,41 @@ const RDRESREF* sameCase(const ResultCases& cases, const RDRESREF& one);
 bool hasValues(int resultCase);
 bool hasResults(int resultCase);  // or a combination
 
-// Their names, whole ones; capitals and small letters are the same. Superelements may name the same
-// case differently.
-class CaseNames {
+// Names, whole ones; capitals and small letters are the same. Superelements may name the same thing
+// differently.
+class StoredNames {
  public:
+  explicit StoredNames(std::string_view GROUP) : group_(GROUP) {}
+
   [[nodiscard]] int addStored();  // those of the input file's current superelement
+  void add(int reference, std::string_view name);
   void rename(int reference, const std::string& name);
 
-  static constexpr std::string_view group = "TDRESREF";
+  // For who keeps a table and brings it up to date: see known_cases.h.
   [[nodiscard]] int addStored(std::span<const int> references);
   void forget(int reference);
   void forgetHighest() {}
   void noteHighest() {}
   std::vector<int> takeEntered() { return std::exchange(entered_, {}); }
 
-  // The references of the cases that are called this.
+  // The references of all that are called this.
   std::vector<int> called(std::string_view name) const;
+  bool isCalled(int reference, std::string_view name) const;
+  bool has(int reference) const { return names_.contains(reference); }
 
  private:
+  std::string_view group_;
   std::set<std::pair<std::string, int>> references_;  // by their names in capitals
   std::unordered_multimap<int, std::string> names_;
   std::vector<int> entered_;
+};
+struct CaseNames : StoredNames {  // of result cases
+  static constexpr std::string_view group = "TDRESREF";
+  CaseNames() : StoredNames(group) {}
+};
+struct LoadNames : StoredNames {  // of load cases
+  static constexpr std::string_view group = "TDLOAD";
+  LoadNames() : StoredNames(group) {}
 };
 
 }  // namespace quandel

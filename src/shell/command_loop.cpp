@@ -391,6 +391,7 @@ void endSession() {
   JNLOFF();
   WRTLOG();
   leaveUsualTolerances();
+  tellRunLoads();
   (void)RSCR73(-1);  // releasing all work arrays cannot fail
   if (!saveDataBase()) {
     say(asError, "ERROR WHEN SAVING MODEL FILE");

@@ -1,9 +1,11 @@
 #include "operations/copy/case_copy.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "foundation/messages/message_library.h"
 #include "operations/copy/left_out_data.h"
+#include "operations/copy/run_loads.h"
 
 namespace quandel {
 
@@ -44,6 +46,43 @@ CaseCopy::Outcome CaseCopy::bring(std::size_t i, const CopiedPair& pair, bool ma
   }
   say(asText, "Copy completed.");
   return Outcome::Copied;
+}
+
+bool CaseCopy::noteLoadName(int superelement, int number) {
+  CaseName name;
+  ServiceStatus failure = useSuperelement(copyDestination, superelement);
+  if (isMissing(failure)) return true;
+  if (!failure) failure = readCaseName(number, name, LoadNames::group);
+  if (failure) return writer_.fail(failure);
+  if (!name.exists) return true;
+  runLoads(copyDestination).formerNames.add(number, name.name);
+  loadNames_.push_back(std::move(name));
+  return true;
+}
+
+bool CaseCopy::keepLoadNames(int superelement) {
+  const std::vector<CaseName> former = std::exchange(loadNames_, {});
+  if (former.empty()) return true;
+  ServiceStatus failure = useSuperelement(copyDestination, superelement);
+  bool isChanged = false;
+  for (const CaseName& name : former) {
+    CaseName now;
+    if (!failure) failure = readCaseName(name.reference, now, LoadNames::group);
+    if (failure || now.exists || !hasCase(loadsPortion, name.reference)) continue;
+    failure = storeCaseName(name, LoadNames::group);
+    isChanged = true;
+  }
+  if (!failure && isChanged) failure = saveSuperelementData(superelement);
+  return !failure || writer_.fail(failure);
+}
+
+void CaseCopy::noteReplacedLoad(int number, const LoadsFound& loads,
+                                const std::set<int>& replacedCases) {
+  const auto named = loads.namedThere.find(number);
+  if (named == loads.namedThere.end()) return;
+  std::ranges::set_difference(named->second, replacedCases,
+                              std::inserter(runLoads(copyDestination).outdated[number],
+                                            runLoads(copyDestination).outdated[number].end()));
 }
 
 void CaseCopy::noteCopied(std::size_t i, int STATUS) {

@@ -7,6 +7,7 @@
 #include "operations/copy/cases_underway.h"
 #include "operations/copy/copy_writer.h"
 #include "operations/copy/named_rows.h"
+#include "operations/copy/result_case_names.h"
 
 namespace quandel {
 
@@ -40,6 +41,13 @@ class CaseCopy {
   enum class Outcome { Copied, NotCopied, Ended };
   // Puts a case into the place of what may be there.
   Outcome bring(std::size_t i, const CopiedPair& pair, bool mayReplace, Portion PORTION);
+  // A load case that is replaced keeps its name when the new one has none. These stand around the
+  // copy.
+  bool noteLoadName(int superelement, int number);
+  bool keepLoadNames(int superelement);
+  // Result cases that stay although their load is replaced are told when the run ends.
+  static void noteReplacedLoad(int number, const LoadsFound& loads,
+                               const std::set<int>& replacedCases = {});
   // STATUS: of the routine that gives a copied case its number and name.
   void noteCopied(std::size_t i, int STATUS);
   // Whether it could not be copied into another superelement, which is told.
@@ -53,6 +61,7 @@ class CaseCopy {
 
  private:
   std::vector<AskedCase> asked_;
+  std::vector<CaseName> loadNames_;
 };
 
 // In result_copy.cpp and load_copy.cpp: find out what both files hold and settle what is copied.

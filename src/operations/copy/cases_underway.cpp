@@ -121,7 +121,9 @@ CasesUnderway::Room CasesUnderway::makeRoom(std::size_t i, int superelement, boo
   states_[i].isBegun = true;
   if (!failure && place.reference != 0 && place.reference != one.reference)
     failure = takeOut(i, superelement, place.reference);
-  if (!failure) failure = replaced_.take(superelement, i, one.reference, one.wave, one.keepsWave);
+  if (!failure)
+    failure = replaced_.take(superelement, i, one.reference, one.sharesWave ? 0 : one.wave,
+                             one.keepsWave);
   if (!failure && place.keepsOther) tellWhatStays(*replacedBy(i));
   if (!failure) return Room::Made;
   noteFailed(i);

@@ -12,6 +12,7 @@
 #include "operations/copy/left_out_data.h"
 #include "operations/copy/model_copy.h"
 #include "operations/copy/result_case_gathering.h"
+#include "operations/copy/run_loads.h"
 #include "workspace/working_file.h"
 
 namespace quandel {
@@ -53,6 +54,7 @@ class CopyCommand {
     if (isDone) tellWhatStays();
     if (isDone && copiesResults() && order_.takesAll) clearRequests();
     if (cases_ && copiesResults() && renewCaseLists(copyDestination) != 0) writer_.endAfterReport();
+    if (cases_ && !renewRunLoads()) writer_.endAfterReport();
     writer_.stamp(0);
     int top = 0;
     const bool hasData = !useSuperelement(copyDestination, top);
@@ -114,7 +116,7 @@ class CopyCommand {
 
   static void clearRequests() {
     COPYSETTINGS.resultCases = {};
-    COPYSETTINGS.loadOffset.reset();
+    COPYSETTINGS.earlierLoads = {};
     COPYSETTINGS.unprotectedCases.clear();
     COPYSETTINGS.unprotectedLoads.clear();
     say(asNote, {"NOTE: COPY control data has been cleared.",

@@ -15,6 +15,8 @@ inline constexpr int copyDestination = 1, copySource = 2;  // results files
 // SET COPY. 1 a branch was refused, -1 after an error.
 [[nodiscard]] int SETCOP(int& COPYSRC);
 void COPVER();
+// At the end of the run: loads and results that COPY has parted.
+void tellRunLoads();
 // CHANGE. 0 done or ended by the user.
 [[nodiscard]] int CHGMEN();
 // Its dialogues about the numbers and about the names of result cases. LIST: the superelements to

@@ -63,43 +63,27 @@ CaseToReplace caseToReplace(const ResultCases& there, const CaseRequest& request
 
 namespace {
 
-// Waves of the source: their new result cases get the numbers that their load cases have in the
-// destination.
-struct WavePlaces {
-  const LoadsFound* loads = nullptr;
-  int offset = 0;
-  int last = 0;  // new result cases without a wave come behind it
-  int placeOf(int reference) const {
-    if (loads == nullptr) return 0;
-    const auto wave = loads->waveOf(reference);
-    return wave == loads->waves.end() ? 0 : offset + wave->first;
-  }
-};
+// Where an earlier COPY has put a case, unless it was changed since.
+bool isStillThere(const CaseRequest& request, const ResultCases& there) {
+  const RDRESREF* own = request.reference == 0 ? nullptr : there.at(request.reference);
+  return own != nullptr && !canBeToldApart(*own, request.wanted);
+}
 
-std::vector<PlannedCase> settleAt(const WavePlaces& waves, const ResultCases& there,
-                                  const std::vector<CaseRequest>& requests,
-                                  const std::set<int>& unprotected) {
-  // Where an earlier COPY has put a case, unless it was changed since.
-  const auto isStillThere = [&](const CaseRequest& request) {
-    const RDRESREF* own = request.reference == 0 ? nullptr : there.at(request.reference);
-    return own != nullptr && !canBeToldApart(*own, request.wanted);
-  };
-  std::set<int> taken;
+// Which case does each request replace? Those that replace none are new, and have no reference yet.
+std::vector<PlannedCase> findReplaced(const ResultCases& there,
+                                      const std::vector<CaseRequest>& requests,
+                                      const std::set<int>& unprotected) {
+  std::set<int> taken, claimed;
   for (const CaseRequest& request : requests) {
-    if (isStillThere(request)) taken.insert(request.reference);
-  }
-  std::set<int> claimed;
-  for (const CaseRequest& request : requests) {
+    if (isStillThere(request, there)) taken.insert(request.reference);
     for (const int reference : there.referencesOf(request.wanted)) claimed.insert(reference);
   }
   std::vector<PlannedCase> cases;
   ResultCases wanted;
-  int last = std::max(there.highestReference(), waves.last);
-  bool keepReferences = true;
   for (const CaseRequest& request : requests) {
     PlannedCase& one = cases.emplace_back();
     CaseToReplace found;
-    if (isStillThere(request)) {
+    if (isStillThere(request, there)) {
       one.reference = request.reference;
       one.isNew = true;
     } else {
@@ -107,25 +91,12 @@ std::vector<PlannedCase> settleAt(const WavePlaces& waves, const ResultCases& th
       one.reference = found.reference;
       one.isNew = one.reference == 0;
     }
-    const bool isAskedFor = !wanted.notToldApart(request.wanted).empty();
-    if (found.isOneOfSeveral || isAskedFor) {
+    if (found.isOneOfSeveral || !wanted.notToldApart(request.wanted).empty()) {
       one.refusal = CaseRefusal::Place;
       continue;
     }
-    // A combination lists its cases by their references.
-    const int ofWave = waves.placeOf(request.source.reference);
-    const bool isWaveFree = ofWave > 0 && there.at(ofWave) == nullptr && !taken.contains(ofWave);
-    const int reference = one.reference != 0 ? one.reference : isWaveFree ? ofWave : last + 1;
-    const bool keepsReference = reference == request.source.reference;
-    if (request.source.isCombined() && !(keepReferences && keepsReference)) {
-      one.refusal = CaseRefusal::Cases;
-      continue;
-    }
-    keepReferences = keepReferences && keepsReference;
-    one.reference = one.wave = reference;
-    last = std::max(last, reference);
     // One that is protected stays, and none can take its place beside it.
-    if (one.isNew || unprotected.contains(reference)) taken.insert(reference);
+    if (unprotected.contains(one.reference)) taken.insert(one.reference);
     RDRESREF placed = request.wanted;
     placed.reference = cases.size();
     wanted.set(placed);
@@ -133,33 +104,55 @@ std::vector<PlannedCase> settleAt(const WavePlaces& waves, const ResultCases& th
   return cases;
 }
 
-// Where the loads and waves of the source come to stand.
-class LoadPlaces {
- public:
-  LoadPlaces(const ResultCases& there, const LoadsFound& loads) : there_(there), loads_(loads) {}
+// Gives new cases their references, behind LAST. LOADS: a wave gets the number of its load case;
+// null: that is not known yet. A combination lists its cases by their references: all must keep
+// them.
+void numberCases(std::vector<PlannedCase>& cases, const ResultCases& there,
+                 const std::vector<CaseRequest>& requests, int last, const LoadsFound* found,
+                 const LoadPlaces& loads) {
+  const auto numberOfWave = [&](int source) {
+    if (found == nullptr || !found->hasLoads) return 0;
+    const auto wave = found->waveOf(source);
+    const auto place = wave == found->waves.end() ? loads.end() : loads.find(wave->first);
+    return place == loads.end() ? 0 : place->second.number;
+  };
+  std::set<int> taken;
+  for (const PlannedCase& one : cases) {
+    if (one.reference != 0) taken.insert(one.reference);
+  }
+  bool keepReferences = true;
+  for (std::size_t i = 0; i < cases.size(); ++i) {
+    PlannedCase& one = cases[i];
+    if (one.refusal == CaseRefusal::Place) continue;
+    const int source = requests[i].source.reference, ofWave = numberOfWave(source);
+    const bool isWaveFree = ofWave > 0 && there.at(ofWave) == nullptr && !taken.contains(ofWave);
+    const int reference = one.reference != 0 ? one.reference : isWaveFree ? ofWave : last + 1;
+    const bool keepsReference = reference == source;
+    if (requests[i].source.isCombined() && !(keepReferences && keepsReference)) {
+      one.refusal = CaseRefusal::Cases;
+      continue;
+    }
+    keepReferences = keepReferences && keepsReference;
+    one.reference = one.wave = reference;
+    last = std::max(last, reference);
+    taken.insert(reference);
+  }
+}
 
-  void noteReplaced(const std::vector<PlannedCase>& cases) {
-    replaced_.clear();
-    for (const PlannedCase& one : cases) {
-      // New ones may be there from an earlier COPY.
-      if (one.refusal == CaseRefusal::None) replaced_.insert(one.reference);
+// Numbers without loads that only replaced result cases name: they are free again.
+class FreedNumbers {
+ public:
+  FreedNumbers(const ResultCases& there, const LoadsFound& loads, const std::set<int>& replaced)
+      : loads_(loads) {
+    for (const auto& [number, names] : loads.namedThere) {
+      if (there.at(number) != nullptr || loads.loadsThere.contains(number) ||
+          staysInUse(number, loads, replaced))
+        continue;
+      for (const int one : names) freed_[one].insert(number);
     }
-  }
-  // Numbers without loads that only these result cases name are free again when they are replaced.
-  void free() {
-    for (const auto& [number, names] : loads_.namedThere) {
-      if (there_.at(number) == nullptr && !loads_.loadsThere.contains(number) && !isShared(number))
-        for (const int one : names) freed_[one].insert(number);
-    }
-  }
-  // Whether result cases name it that stay.
-  bool isShared(int number) const {
-    const auto found = loads_.namedThere.find(number);
-    return found != loads_.namedThere.end() &&
-           std::ranges::any_of(found->second, [&](int one) { return !replaced_.contains(one); });
   }
   // One that the replaced case names, of a wave or not; 0: none.
-  int takeFreed(int replaced, bool ofWave) {
+  int take(int replaced, bool ofWave) {
     const auto freed = freed_.find(replaced);
     if (freed == freed_.end()) return 0;
     for (const int number : freed->second) {
@@ -169,58 +162,162 @@ class LoadPlaces {
     return 0;
   }
 
-  // Whether the number is that of this wave.
-  bool isAt(int number, const Wave& wave) const {
-    const auto found = loads_.wavesThere.find(number);
-    return found != loads_.wavesThere.end() && found->second == wave;
-  }
-  // Whether the number is that of no other wave.
-  bool mayStandAt(int number, const Wave& wave) const {
-    const auto found = loads_.wavesThere.find(number);
-    return found == loads_.wavesThere.end() || found->second == wave;
-  }
-  // Whether the loads of the destination with this offset are those of the cases.
-  bool fit(int offset, const std::vector<CaseRequest>& requests,
-           const std::vector<PlannedCase>& cases) const {
-    for (std::size_t i = 0; i < cases.size(); ++i) {
-      const auto wave = loads_.waveOf(requests[i].source.reference);
-      const bool isPlacedBefore = cases[i].isNew && requests[i].reference != 0;
-      if (wave == loads_.waves.end() || cases[i].refusal != CaseRefusal::None || isPlacedBefore)
-        continue;
-      const int number = offset + wave->first;
-      if (!mayStandAt(number, wave->second)) return false;
-      // Its forces would become those of other cases.
-      if (loads_.forces.contains(wave->first) && isShared(number)) return false;
-      // Forces have the number, too.
-      const bool needsPlace =
-          cases[i].isNew || (!loads_.forces.empty() && number != cases[i].reference);
-      if (needsPlace && there_.at(number) != nullptr) return false;
-    }
-    return true;
-  }
-  // Without loads a wave stands with its results, but not in the place of other loads: then it goes
-  // where that of the replaced case was, or behind the last number.
-  int ofWaveAlone(const RDRESREF& source, int wave, int place, int& last) {
-    const RDRESREF* const replaced = there_.at(place);
-    // Loads that no wave here tells of are those that the source names.
-    const bool areItsLoads = wave == place && loads_.namedLoads.contains(wave) &&
-                             !loads_.wavesThere.contains(place) && !isShared(place) &&
-                             replaced != nullptr && replaced->isOfWave() == source.isOfWave();
-    const bool isTaken = loads_.loadsThere.contains(place) || isShared(place);
-    const bool isSame = isAt(place, loads_.waves.find(wave)->second) &&
-                        !(isShared(place) && loads_.forces.contains(wave));
-    if (!isTaken || areItsLoads || isSame) return place;
-    const int former = takeFreed(place, true);
-    return former != 0 ? former : ++last;
-  }
-
  private:
-  const ResultCases& there_;
   const LoadsFound& loads_;
-  std::set<int> replaced_;
   std::map<int, std::set<int>> freed_;  // by the replaced cases that name them
   std::set<int> used_;                  // of them
 };
+
+// Which waves do the cases belong to?
+class WaveSettling {
+ public:
+  WaveSettling(const ResultCases& there, const std::vector<CaseRequest>& requests,
+               const LoadsFound& loads, CasePlan& plan, int LAST)
+      : there_(there),
+        requests_(requests),
+        loads_(loads),
+        plan_(plan),
+        replaced_(referencesOf(plan.cases)),
+        freed_(there, loads, replaced_),
+        last_(LAST) {}
+
+  void run() {
+    for (std::size_t i = 0; i < plan_.cases.size(); ++i) {
+      if (plan_.cases[i].refusal == CaseRefusal::None) settle(plan_.cases[i], requests_[i].source);
+    }
+    settleAbsentLoads();
+  }
+
+ private:
+  static std::set<int> referencesOf(const std::vector<PlannedCase>& cases) {
+    std::set<int> references;  // new ones may be there from an earlier COPY
+    for (const PlannedCase& one : cases) {
+      if (one.refusal == CaseRefusal::None) references.insert(one.reference);
+    }
+    return references;
+  }
+  // Whether result cases name it that stay.
+  bool isShared(int number) const { return staysInUse(number, loads_, replaced_); }
+
+  void settle(PlannedCase& one, const RDRESREF& source) {
+    const auto wave = loads_.waveOf(source.reference);
+    const bool isWave = wave != loads_.waves.end();
+    const int number = isWave ? wave->first : source.reference;  // there
+    const bool hasForces = loads_.forces.contains(number);
+    if (!isWave) {
+      if (!hasForces) one.wave = 0;
+    } else {
+      if (number != source.reference) one.sourceWave = number;
+      if (loads_.hasLoads) {
+        one.wave = plan_.loads.at(number).number;
+      } else {
+        settleAlone(one, source, *wave);
+      }
+      const bool isOfOthers =
+          isShared(one.wave) || (there_.at(one.wave) != nullptr && !replaced_.contains(one.wave));
+      one.sharesWave = loads_.hasLoads && !hasForces && one.wave != one.reference && isOfOthers &&
+                       plan_.loads.at(number).kind == LoadPlace::IsThere;
+    }
+    one.keepsWave =
+        one.isReplaced() && isShared(one.reference) && (one.wave != one.reference || !hasForces);
+    if (!one.isNew)
+      one.hasOthersInPlace = there_.notToldApart(*there_.at(one.reference)).size() > 1;
+  }
+
+  // Without loads a wave stands with its results, but not in the place of other loads: then it goes
+  // where that of the replaced case was, or behind the last number.
+  void settleAlone(PlannedCase& one, const RDRESREF& source,
+                   const std::pair<const int, Wave>& wave) {
+    const int place = one.reference;
+    const RDRESREF* const replaced = there_.at(place);
+    // Loads that no wave here tells of are those that the source names.
+    const bool areItsLoads = wave.first == place && loads_.namedLoads.contains(wave.first) &&
+                             !loads_.wavesThere.contains(place) && !isShared(place) &&
+                             replaced != nullptr && replaced->isOfWave() == source.isOfWave();
+    const bool isTaken = loads_.loadsThere.contains(place) || isShared(place);
+    const bool isSame =
+        loads_.isAt(place, wave.second) && !(isShared(place) && loads_.forces.contains(wave.first));
+    if (isTaken && !areItsLoads && !isSame) {
+      const int former = freed_.take(place, true);
+      one.wave = former != 0 ? former : ++last_;
+    }
+    // Its loads may be here under their number in the source: the same wave, unless it has the
+    // forces of another analysis, or a load case that nothing calls a wave.
+    const bool areHere =
+        one.sourceWave == 0 && loads_.loadsThere.contains(wave.first) &&
+        (loads_.isAt(wave.first, wave.second)
+             ? !loads_.forces.contains(wave.first)
+             : one.wave == one.reference && !loads_.wavesThere.contains(wave.first));
+    if (one.wave != wave.first && !areHere) one.loadOfWave = wave.first;
+  }
+
+  // Loads of others must not pass for those that the source lacks.
+  void settleAbsentLoads() {
+    if (loads_.absentLoads.empty()) return;
+    const int offset = offsetOfOthers();
+    last_ = std::max({last_, loads_.taken.last(), offset + loads_.last});
+    for (const auto& [load, names] : loads_.absentLoads) {
+      LoadPlace& place = plan_.loads[load];
+      place = {offset + load, LoadPlace::IsNowhere};
+      if (!loads_.loadsThere.contains(place.number) && !loads_.wavesThere.contains(place.number))
+        continue;
+      place.number = 0;
+      for (std::size_t i = 0; i < plan_.cases.size() && place.number == 0; ++i) {
+        if (plan_.cases[i].isReplaced() && names.contains(requests_[i].source.reference))
+          place.number = freed_.take(plan_.cases[i].reference, false);
+      }
+      if (place.number == 0) place.number = ++last_;
+      ++plan_.renumberedAbsent;
+    }
+  }
+  // They go along with the loads that the source has.
+  int offsetOfOthers() const {
+    std::set<int> offsets;
+    for (const auto& [load, place] : plan_.loads) {
+      if (place.isAsked) continue;
+      if (place.kind == LoadPlace::Comes) return offsetOfLoads(loads_);
+      offsets.insert(place.number - load);
+    }
+    return offsets.size() == 1 ? *offsets.begin() : 0;
+  }
+
+  const ResultCases& there_;
+  const std::vector<CaseRequest>& requests_;
+  const LoadsFound& loads_;
+  CasePlan& plan_;
+  const std::set<int> replaced_;
+  FreedNumbers freed_;
+  int last_;  // number that is taken
+};
+
+int highestNumber(const LoadPlaces& loads) {
+  int highest = 0;
+  for (const auto& [load, place] : loads) highest = std::max(highest, place.number);
+  return highest;
+}
+
+std::map<int, std::set<std::size_t>> findCasesOfLoads(const CasePlan& plan,
+                                                      const std::vector<CaseRequest>& requests,
+                                                      const LoadsFound& loads) {
+  std::map<int, std::set<std::size_t>> found;
+  for (const auto& [load, number] : numbersOfComing(plan.loads)) found[load];
+  std::multimap<int, std::size_t> places;  // by reference in the source
+  for (std::size_t i = 0; i < requests.size(); ++i) {
+    const int source = requests[i].source.reference;
+    places.emplace(source, i);
+    const auto wave = loads.waveOf(source);
+    if (wave != loads.waves.end() && found.contains(wave->first)) found[wave->first].insert(i);
+  }
+  for (auto& [load, cases] : found) {
+    const auto names = loads.namedLoads.find(load);
+    if (names == loads.namedLoads.end()) continue;
+    for (const int source : names->second) {
+      const auto [first, last] = places.equal_range(source);
+      for (auto place = first; place != last; ++place) cases.insert(place->second);
+    }
+  }
+  return found;
+}
 
 void refuseProtected(std::vector<PlannedCase>& cases, const std::set<int>& unprotected) {
   for (PlannedCase& one : cases) {
@@ -234,7 +331,9 @@ void refuseProtected(std::vector<PlannedCase>& cases, const std::set<int>& unpro
 std::vector<PlannedCase> settlePlaces(const ResultCases& THERE,
                                       const std::vector<CaseRequest>& REQUESTS,
                                       const std::set<int>& UNPROTECTED) {
-  return settleAt({}, THERE, REQUESTS, UNPROTECTED);
+  std::vector<PlannedCase> cases = findReplaced(THERE, REQUESTS, UNPROTECTED);
+  numberCases(cases, THERE, REQUESTS, THERE.highestReference(), nullptr, {});
+  return cases;
 }
 
 CaseInPlace caseInPlace(const ResultCases& OWN, const RDRESREF& REPLACED, const CaseAddress& ASKED,
@@ -251,71 +350,27 @@ CaseInPlace caseInPlace(const ResultCases& OWN, const RDRESREF& REPLACED, const 
 CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& REQUESTS,
                      const std::set<int>& UNPROTECTED, const LoadsFound& LOADS) {
   CasePlan plan;
-  plan.cases = settlePlaces(THERE, REQUESTS, UNPROTECTED);
+  plan.cases = findReplaced(THERE, REQUESTS, UNPROTECTED);
   refuseProtected(plan.cases, UNPROTECTED);
-  LoadPlaces places(THERE, LOADS);
-  places.noteReplaced(plan.cases);
-  const CaseOffsets behind = offsetsBehind(LOADS.taken, !LOADS.waves.empty());
-  WavePlaces waves{.last = behind.resultCase};
-  if (LOADS.hasLoads) {
-    const auto found = std::ranges::find_if(
-        LOADS.offsets, [&](int offset) { return places.fit(offset, REQUESTS, plan.cases); });
-    plan.copiesLoads = found == LOADS.offsets.end();
-    // A load case has the same number in all superelements, also when they come one by one.
-    const bool goesBeside = LOADS.earlier && *LOADS.earlier >= LOADS.lastBeside &&
-                            places.fit(*LOADS.earlier, REQUESTS, plan.cases);
-    plan.loadOffset = !plan.copiesLoads ? *found : goesBeside ? *LOADS.earlier : behind.loadCase;
-    waves = {&LOADS, plan.loadOffset, behind.resultCase};
-    // The load cases of further waves may still want result cases of their numbers.
-    if (!LOADS.waves.empty()) waves.last = std::max(waves.last, plan.loadOffset + LOADS.last);
-  }
-  plan.cases = settleAt(waves, THERE, REQUESTS, UNPROTECTED);
-  refuseProtected(plan.cases, UNPROTECTED);
-  // Loads come with results.
-  const auto isCopied = [](const PlannedCase& one) { return one.refusal == CaseRefusal::None; };
-  plan.copiesLoads = plan.copiesLoads && std::ranges::any_of(plan.cases, isCopied);
 
-  int last = std::max(waves.last, THERE.highestReference());
+  int last = std::max(THERE.highestReference(),
+                      offsetsBehind(LOADS.taken, !LOADS.waves.empty()).resultCase);
+  if (LOADS.hasLoads) {
+    std::vector<CopiedCase> copied;
+    for (std::size_t i = 0; i < REQUESTS.size(); ++i) {
+      const PlannedCase& one = plan.cases[i];
+      if (one.refusal == CaseRefusal::None)
+        copied.push_back({REQUESTS[i].source.reference, one.reference, one.isNew});
+    }
+    plan.loads = settleLoads(LOADS, THERE, copied);
+    // The load cases of further waves may still want result cases of their numbers.
+    if (!LOADS.waves.empty()) last = std::max(last, highestNumber(plan.loads));
+  }
+
+  numberCases(plan.cases, THERE, REQUESTS, last, &LOADS, plan.loads);
+  if (LOADS.areChosen) plan.casesOfLoads = findCasesOfLoads(plan, REQUESTS, LOADS);
   for (const PlannedCase& one : plan.cases) last = std::max(last, one.reference);
-  places.noteReplaced(plan.cases);
-  places.free();
-  for (std::size_t i = 0; i < plan.cases.size(); ++i) {
-    PlannedCase& one = plan.cases[i];
-    if (one.refusal != CaseRefusal::None) continue;
-    const auto wave = LOADS.waveOf(REQUESTS[i].source.reference);
-    if (wave != LOADS.waves.end()) {
-      one.wave = LOADS.hasLoads
-                     ? plan.loadOffset + wave->first
-                     : places.ofWaveAlone(REQUESTS[i].source, wave->first, one.reference, last);
-      if (wave->first != REQUESTS[i].source.reference) one.sourceWave = wave->first;
-      // Its loads may be here under their number in the source: the same wave, unless it has the
-      // forces of another analysis, or a load case that nothing calls a wave.
-      const bool isSame = places.isAt(wave->first, wave->second);
-      const bool areHere =
-          one.sourceWave == 0 && LOADS.loadsThere.contains(wave->first) &&
-          (isSame ? !LOADS.forces.contains(wave->first)
-                  : one.wave == one.reference && !LOADS.wavesThere.contains(wave->first));
-      if (!LOADS.hasLoads && one.wave != wave->first && !areHere) one.loadOfWave = wave->first;
-    } else if (!LOADS.forces.contains(REQUESTS[i].source.reference)) {
-      one.wave = 0;
-    }
-    const int ofSource = one.sourceWave != 0 ? one.sourceWave : REQUESTS[i].source.reference;
-    one.keepsWave = one.isReplaced() && places.isShared(one.reference) &&
-                    (one.wave != one.reference || !LOADS.forces.contains(ofSource));
-    if (!one.isNew) one.hasOthersInPlace = THERE.notToldApart(*THERE.at(one.reference)).size() > 1;
-  }
-  // Loads of others must not pass for those that the source lacks.
-  last = std::max({last, LOADS.taken.last(), plan.loadOffset + LOADS.last});
-  for (const auto& [load, names] : LOADS.absentLoads) {
-    const int number = plan.loadOffset + load;
-    if (!LOADS.loadsThere.contains(number) && !LOADS.wavesThere.contains(number)) continue;
-    int former = 0;
-    for (std::size_t i = 0; i < plan.cases.size() && former == 0; ++i) {
-      if (plan.cases[i].isReplaced() && names.contains(REQUESTS[i].source.reference))
-        former = places.takeFreed(plan.cases[i].reference, false);
-    }
-    plan.otherLoads[load] = former != 0 ? former : ++last;
-  }
+  WaveSettling(THERE, REQUESTS, LOADS, plan, last).run();
   return plan;
 }
 

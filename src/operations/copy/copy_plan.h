@@ -4,15 +4,12 @@
 // models first, then the cases, since these need a model that fits.
 #pragma once
 #include <map>
-#include <optional>
 #include <set>
-#include <span>
-#include <utility>
 #include <vector>
 
 #include "operations/copy/copy_settings.h"
 #include "operations/copy/data_group_compare.h"
-#include "operations/result_case_numbers.h"
+#include "operations/copy/load_plan.h"
 
 namespace quandel {
 
@@ -73,6 +70,8 @@ struct PlannedCase {
   int loadOfWave = 0;
   // Others name the wave with the number of the replaced case: it stays.
   bool keepsWave = false;
+  // The wave is here, with its result case: nothing of it changes.
+  bool sharesWave = false;
   // Some that are there can't be told from the one that it replaces: superelements that lack that
   // one may have such a case in its place.
   bool hasOthersInPlace = false;
@@ -80,37 +79,12 @@ struct PlannedCase {
   bool isReplaced() const { return !isNew && refusal == CaseRefusal::None; }
 };
 
-// A wave by its attributes, codes and values; their occurrences go on counting in each file.
-using Wave = std::vector<std::pair<int, float>>;
-// The loads and waves of both files, of all superelements together.
-struct LoadsFound {
-  bool hasLoads = false;     // the source; the rest of it:
-  std::vector<int> offsets;  // by which its load cases are greater where the destination has them
-  int last = 0;              // load case
-  std::map<int, Wave> waves;
-  std::map<int, int> wavesOfCases;  // of result cases that have other numbers than their waves
-  std::set<int> forces;             // and other data: their waves
-  std::map<int, std::set<int>> namedLoads;   // load cases that its result cases name, by which
-  std::map<int, std::set<int>> absentLoads;  // those of them that it lacks, though it has others
-  // The destination:
-  int lastBeside = 0;          // load case or wave of the superelements that get something
-  std::optional<int> earlier;  // offset that others got their loads with
-  TakenCaseNumbers taken;
-  std::map<int, Wave> wavesThere;
-  std::set<int> loadsThere;                 // load cases
-  std::map<int, std::set<int>> namedThere;  // that result cases name, by which; they may have none
-
-  // That of a result case of the source, or the end.
-  std::map<int, Wave>::const_iterator waveOf(int resultCase) const {
-    const auto other = wavesOfCases.find(resultCase);
-    return waves.find(other == wavesOfCases.end() ? resultCase : other->second);
-  }
-};
 struct CasePlan {
   std::vector<PlannedCase> cases;  // one for each request
-  int loadOffset = 0;
-  std::map<int, int> otherLoads;  // numbers of those that the source lacks, and the offset misses
-  bool copiesLoads = false;       // else the destination has them
+  LoadPlaces loads;
+  // Those that go again when none of their cases can be copied, by their places in the requests.
+  std::map<int, std::set<std::size_t>> casesOfLoads;
+  int renumberedAbsent = 0;  // of them: that the source lacks, and others here have their numbers
 };
 // What gives way in a superelement that lacks the replaced case under its reference.
 struct CaseInPlace {
@@ -121,6 +95,13 @@ struct CaseInPlace {
 // is copied. What he can't have meant stays, such as the steps of a series, or is protected.
 CaseInPlace caseInPlace(const ResultCases& OWN, const RDRESREF& REPLACED, const CaseAddress& ASKED,
                         const std::set<int>& PLACES, const std::set<int>& UNPROTECTED);
+// In four steps, each a function. The working file has result cases 1 to 3 with their loads, the
+// source cases 3 and 4 of a rerun, where the load of case 3 is another one; SET COPY RESULTCASES
+// says "3 to 3" and "4 to 4":
+//   which case does each request replace?   3 replaces 3, and 4 is new
+//   where do the loads stand?               load case 3 comes as 6, load case 4 as 7 (load_plan.h)
+//   which numbers do new cases get?         4, the next one; as a wave it would get 7, like its
+//   load which waves do they belong to?          those of their loads
 CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& REQUESTS,
                      const std::set<int>& UNPROTECTED, const LoadsFound& LOADS);
 // The places alone, as SET COPY tells them: one that is protected may still be given free.

@@ -5,6 +5,8 @@
 namespace quandel {
 namespace {
 
+using Numbers = std::map<int, int>;
+
 RDRESREF staticCase(int reference, int number, int run = 1) {
   return {.reference = reference, .run = run, .number = number};
 }
@@ -136,8 +138,9 @@ TEST(CopyPlan, WhatIsMeantGivesWayWhereASuperelementHasOtherCases) {
 // Three waves with loads in both files. Wave 2 of the source is that of the destination, or not.
 TEST(CopyPlan, AnotherWaveGoesBehindWithItsForcesAndLoads) {
   ResultCases there;
-  LoadsFound loads{.hasLoads = true, .offsets = {0}, .last = 3, .forces = {1, 2, 3}};
+  LoadsFound loads{.hasLoads = true, .last = 3, .forces = {1, 2, 3}};
   for (const int number : {1, 2, 3}) {
+    loads.loads[number] = {false, {number}};
     there.set(staticCase(number, number));
     loads.waves[number] = loads.wavesThere[number] = {{2, 0.25F * number}};
     loads.loadsThere.insert(number);
@@ -149,16 +152,16 @@ TEST(CopyPlan, AnotherWaveGoesBehindWithItsForcesAndLoads) {
     return settleCases(there, requests, {2}, loads);
   };
   CasePlan plan = settled(3);
-  EXPECT_FALSE(plan.copiesLoads);
+  EXPECT_EQ(numbersOfComing(plan.loads), Numbers());
   EXPECT_EQ(plan.cases[0].wave, 2);
   loads.namedThere[2] = {2, 3};
-  EXPECT_TRUE(settled(3).copiesLoads) << "its forces would become those of case 3";
+  EXPECT_EQ(numbersOfComing(settled(3).loads), (Numbers{{2, 5}}))
+      << "its forces would become those of case 3";
   loads.namedThere.clear();
 
   loads.waves[2] = {{2, 0.75F}};
   plan = settled(3);
-  EXPECT_TRUE(plan.copiesLoads);
-  EXPECT_EQ(plan.loadOffset, 3);
+  EXPECT_EQ(numbersOfComing(plan.loads), (Numbers{{2, 5}}));
   EXPECT_EQ(plan.cases[0].reference, 2) << "the result case keeps its number";
   EXPECT_EQ(plan.cases[0].wave, 5);
 
@@ -183,15 +186,16 @@ TEST(CopyPlan, AnotherWaveGoesBehindWithItsForcesAndLoads) {
 TEST(CopyPlan, LoadsOfOthersDontStandForAbsentOnes) {
   ResultCases there;
   for (const int number : {1, 2}) there.set(staticCase(number, number));
-  LoadsFound loads{.hasLoads = true, .offsets = {1}, .last = 2, .absentLoads = {{2, {4}}}};
+  LoadsFound loads{.hasLoads = true, .loads = {{1, {false, {2}}}}, .last = 2};
+  loads.absentLoads = {{2, {4}}};
   loads.taken.add(6, 2, 0);
   const std::vector<CaseRequest> requests = {request(staticCase(4, 1), 1)};
-  const auto settled = [&] { return settleCases(there, requests, {1}, loads).otherLoads; };
-  EXPECT_TRUE(settled().empty()) << "nobody has load case 3";
+  const auto settled = [&] { return settleCases(there, requests, {1}, loads).loads.at(2).number; };
+  EXPECT_EQ(settled(), 3) << "nobody has it";
   loads.loadsThere = {1, 2, 3};
-  EXPECT_EQ(settled(), (std::map<int, int>{{2, 7}}));
+  EXPECT_EQ(settled(), 7);
   loads.namedThere = {{4, {2}}, {5, {1, 2}}, {6, {1}}};
-  EXPECT_EQ(settled(), (std::map<int, int>{{2, 6}})) << "only the replaced case names it";
+  EXPECT_EQ(settled(), 6) << "only the replaced case names it";
 }
 
 // Load cases without results have numbers, too: a wave goes behind all numbers, not behind the last
@@ -199,14 +203,15 @@ TEST(CopyPlan, LoadsOfOthersDontStandForAbsentOnes) {
 TEST(CopyPlan, WavesGetNumbersThatAreFreeForAllOfThem) {
   ResultCases there;
   for (int number = 1; number <= 7; ++number) there.set(staticCase(number, number));
-  LoadsFound loads{.hasLoads = true, .last = 2, .waves = {{1, {{2, 0.5F}}}}};
+  LoadsFound loads{.hasLoads = true, .loads = {{1, {false, {}}}}, .last = 2};
+  loads.waves = {{1, {{2, 0.5F}}}};
   loads.taken.add(3, 7, 0);
   const CasePlan plan = settleCases(there, {request(staticCase(1, 20), 20)}, {}, loads);
-  EXPECT_EQ(plan.loadOffset, 7);
+  EXPECT_EQ(plan.loads.at(1).number, 8);
   EXPECT_EQ(plan.cases[0].reference, 8);
   EXPECT_EQ(plan.cases[0].wave, 8);
   loads.waves.clear();
-  EXPECT_EQ(settleCases(there, {request(staticCase(1, 20), 20)}, {}, loads).loadOffset, 3);
+  EXPECT_EQ(settleCases(there, {request(staticCase(1, 20), 20)}, {}, loads).loads.at(1).number, 4);
 }
 
 }  // namespace

@@ -108,7 +108,7 @@ class PortionCopier {
       return portionFailed;
     }
     say(asText, "Number of loadcases: $$$$$$$$,$$$$$$$$", inSource, inDestination);
-    const bool isShifted = portion_.destinationCase >= 1;
+    const bool isShifted = portion_.destinationCase >= 1 || portion_.loads != nullptr;
     if (inDestination == 0 || isShifted) return 0;
     say(asLost(1), "Load data already exists (not copied).");
     return alreadyThere;
@@ -156,7 +156,7 @@ class PortionCopier {
 
   int copyDatatype(const Datatype& datatype) {
     std::vector<int> wanted, renewed;
-    const bool isRenumbered = isCasePortion(portion_.mode) ||
+    const bool isRenumbered = isCasePortion(portion_.mode) || portion_.loads != nullptr ||
                               (portion_.mode == loadsPortion && portion_.destinationCase > 0);
     if (isRenumbered) {
       for (const DatatypeKey& key : referenceKeys(datatype)) {
@@ -166,7 +166,9 @@ class PortionCopier {
           return !isCase ? 0 : isWave && ofWave > 0 ? ofWave : ofCase;
         };
         wanted.push_back(number(portion_.sourceWave, portion_.sourceCase));
-        renewed.push_back(number(portion_.destinationWave, portion_.destinationCase));
+        renewed.push_back(isCase && portion_.loads != nullptr
+                              ? asNumbered
+                              : number(portion_.destinationWave, portion_.destinationCase));
       }
     }
     if (const ServiceStatus failure = useFiles(portion_.source, portion_.destination)) {
@@ -181,7 +183,7 @@ class PortionCopier {
     const bool isOfCases = portion_.mode == loadsPortion || isCasePortion(portion_.mode);
     const int status =
         COPDGR(datatype.name, wanted.size(), wanted, renewed, portion_.source, portion_.destination,
-               copied, portion_.defined, isOfCases ? &references_ : nullptr);
+               copied, portion_.defined, isOfCases ? &references_ : nullptr, portion_.loads);
     if (status == copyBrokenOff) return portionBrokenOff;
     if (status < 0) {
       (void)reportUnhandled("COPDGR", status);
@@ -190,8 +192,12 @@ class PortionCopier {
     if (status == groupCopied) {
       stored_ += copied;
       say(asText, "Data type copied: $$$$$$$$,$$$$$$$$ instances", datatype.name, copied);
-      const bool hasNewNumbers = isRenumbered && portion_.mode != resultCasePortion &&
-                                 portion_.sourceCase != portion_.destinationCase;
+      const bool hasNewNumbers =
+          isRenumbered && portion_.mode != resultCasePortion &&
+          (portion_.loads == nullptr ? portion_.sourceCase != portion_.destinationCase
+                                     : std::ranges::any_of(*portion_.loads, [](const auto& load) {
+                                         return load.first != load.second;
+                                       }));
       if (hasNewNumbers && hidesReferences(datatype, referenceKind::loadCase))
         say(asError, "$$$$$$$$ names load cases of other superelements by their former numbers.",
             datatype.name);

@@ -1,6 +1,8 @@
 // copy_portions.h: copies a superelement's model, loads or one of its cases.
 #pragma once
+#include <map>
 #include <set>
+
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/merged_definitions.h"
 
@@ -33,6 +35,8 @@ struct Portion {
   const MergedDefinitions* defined = nullptr;  // with other numbers in the destination
   // resultCasePortion: the numbers of its wave; 0: that of the case
   int sourceWave = 0, destinationWave = 0;
+  // loadsPortion: the load cases that come, and their numbers; null: all.
+  const std::map<int, int>* loads = nullptr;
 };
 // Which reference of its records, from 0, tells the case that they belong to; -1: the datatype does
 // not go with cases of this portion.

@@ -28,7 +28,7 @@ void renewCopySettings() {
 }
 void forgetCopyRequests(bool hadSource) {
   COPYSETTINGS.resultCases = {};
-  COPYSETTINGS.loadOffset.reset();
+  COPYSETTINGS.earlierLoads = {};
   COPYSETTINGS.loadCases = {};
   if (hadSource) compareAll();
 }

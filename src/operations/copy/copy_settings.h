@@ -1,12 +1,12 @@
 // copy_settings.h: what SET COPY settles for COPY: which cases to copy, which ones of the
 // destination may be replaced, and which datatypes are not compared.
 #pragma once
-#include <optional>
 #include <set>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "operations/copy/load_plan.h"
 #include "operations/result_cases.h"
 
 namespace quandel {
@@ -37,8 +37,7 @@ struct RequestList {
 struct CopySettings {
   int model = 0;  // of the working file, for which all this was settled
   RequestList<CaseRequest> resultCases;
-  // By which an earlier COPY for these requests has made load-case numbers greater.
-  std::optional<int> loadOffset;
+  EarlierLoads earlierLoads;  // of these requests
   RequestList<LoadRequest> loadCases;
   // Cases of the destination that the user gave free: references of result cases, load cases.
   std::set<int> unprotectedCases, unprotectedLoads;

@@ -254,7 +254,7 @@ class ResultCaseDialogue {
       if (answer == end) return 0;
       if (answer == clear) {
         list_ = {};
-        COPYSETTINGS.loadOffset.reset();
+        COPYSETTINGS.earlierLoads = {};
         continue;
       }
       list_.isBegun = true;

@@ -61,8 +61,9 @@ bool CopyWriter::copyDescriptions(CopiedPair& pair) {
   return copy(pair, {.mode = descriptionsPortion}) >= 0;
 }
 
-bool CopyWriter::copyLoads(const CopiedPair& pair, int OFFSET, std::string_view SUCCESS) {
-  const int status = copy(pair, {.mode = loadsPortion, .destinationCase = OFFSET});
+bool CopyWriter::copyLoads(const CopiedPair& pair, const std::map<int, int>& LOADS,
+                           std::string_view SUCCESS) {
+  const int status = copy(pair, {.mode = loadsPortion, .loads = &LOADS});
   if (status == portionCopied) say(asText, SUCCESS);
   return status >= 0;
 }

@@ -30,8 +30,8 @@ class CopyWriter {
   // What the values of results mean. A definition that has another meaning in the destination gets
   // a new number, and the results that are copied follow it.
   bool copyDescriptions(CopiedPair& pair);
-  // OFFSET: by which load-case numbers become greater.
-  bool copyLoads(const CopiedPair& pair, int OFFSET, std::string_view SUCCESS);
+  // LOADS: those that come, and their numbers.
+  bool copyLoads(const CopiedPair& pair, const std::map<int, int>& LOADS, std::string_view SUCCESS);
   // After data were written: notes in a superelement of the destination which program did.
   void stamp(int superelement);
 

@@ -46,6 +46,23 @@ int reportNotImplemented(std::string_view name) {
 struct Key {
   std::size_t place = 0;  // the record's number that holds it
   int wanted = 0, renewal = 0;
+  const std::map<int, int>* numbers = nullptr;  // of those that are wanted
+};
+
+// The new number of a reference; 0: it is not wanted. Records of one reference follow each other.
+class NumberLookup {
+ public:
+  int operator()(const std::map<int, int>& numbers, int reference) {
+    if (reference != latest_) {
+      const auto found = numbers.find(reference);
+      number_ = found == numbers.end() ? 0 : found->second;
+      latest_ = reference;
+    }
+    return number_;
+  }
+
+ private:
+  int latest_ = 0, number_ = 0;
 };
 
 struct Request {
@@ -118,6 +135,7 @@ class GroupCopier {
           records += next.count;
           length_ = next.length;
           if (isCase && !keepWanted(*leading, together)) break;
+          keepNumbered(together);
           if (const int status = copyTogether(together); status != 0) return status;
           continue;
         }
@@ -152,7 +170,7 @@ class GroupCopier {
   }
 
   // Leaves the records of the case, which come first. False: there are none.
-  bool keepWanted(const Key& leading, std::vector<float>& records) const {
+  bool keepWanted(const Key& leading, std::vector<float>& records) {
     std::size_t wanted = 0;
     while (wanted < records.size()) {
       const auto record = firstOf(std::span(records).subspan(wanted));
@@ -163,7 +181,25 @@ class GroupCopier {
     return wanted > 0;
   }
 
+  // Leaves those whose references have new numbers.
+  void keepNumbered(std::vector<float>& records) {
+    const auto key =
+        std::ranges::find_if(request_.keys, [](const Key& one) { return one.numbers != nullptr; });
+    if (key == request_.keys.end()) return;
+    std::size_t kept = 0;
+    for (std::span<float> rest = records; !rest.empty();) {
+      const auto record = firstOf(rest);
+      rest = rest.subspan(record.size());
+      if (!isWanted(*key, record)) continue;
+      if (record.data() != records.data() + kept)
+        std::ranges::copy(record, records.begin() + static_cast<std::ptrdiff_t>(kept));
+      kept += record.size();
+    }
+    records.resize(kept);
+  }
+
   int copyTogether(std::span<float> records) {
+    if (records.empty()) return 0;
     for (std::span<float> rest = records; !rest.empty();) {
       const auto record = firstOf(rest);
       renew(record);
@@ -202,15 +238,24 @@ class GroupCopier {
   // --- one record ---
 
   template <class AnyNumber>
-  static bool isWanted(const Key& key, std::span<AnyNumber> record) {
+  bool isWanted(const Key& key, std::span<AnyNumber> record) {
+    if (key.numbers != nullptr)
+      return key.place <= record.size() &&
+             numberOf_(*key.numbers, nearestInteger(record[key.place - 1])) != 0;
     return key.wanted == 0 ||
            (key.place <= record.size() && nearestInteger(record[key.place - 1]) == key.wanted);
   }
   template <class AnyNumber>
-  void renew(std::span<AnyNumber> record) const {
+  void renew(std::span<AnyNumber> record) {
     for (const Key& key : request_.keys) {
-      if (key.place > record.size() || (key.wanted == 0 && key.renewal == 0)) continue;
+      if (key.place > record.size() ||
+          (key.wanted == 0 && key.renewal == 0 && key.numbers == nullptr))
+        continue;
       AnyNumber& number = record[key.place - 1];
+      if (key.numbers != nullptr) {
+        number = static_cast<AnyNumber>(numberOf_(*key.numbers, nearestInteger(number)));
+        continue;
+      }
       number = static_cast<AnyNumber>(key.wanted != 0 ? key.renewal
                                                       : nearestInteger(number) + key.renewal);
     }
@@ -274,14 +319,15 @@ class GroupCopier {
   DataGroup& source_;
   DataGroup* destination_ = nullptr;
   int& count_;
-  std::size_t length_ = 0;   // of each record of an array; 0: as its first number says
+  std::size_t length_ = 0;  // of each record of an array; 0: as its first number says
+  NumberLookup numberOf_;
   References references_{};  // of the record stored last
   bool wasThere_ = false;    // before this copy
 };
 
 // Which numbers of the records hold their references.
 int findKeys(Request& request, std::span<const int> IREF, std::span<const int> INEW, int NREF,
-             int references) {
+             int references, const std::map<int, int>* numbers) {
   constexpr int mostReferences = 3;
   if (NREF > mostReferences) return reportNotImplemented(request.name);
   if (references != NREF) return reportIllegal(request.name, NREF, "IDGR73", references);
@@ -290,8 +336,9 @@ int findKeys(Request& request, std::span<const int> IREF, std::span<const int> I
   if (std::ssize(datatype->keys) < NREF)
     return reportIllegal(request.name, NREF, "KIFTYP", datatype->references);
   for (std::size_t i = 0; i < static_cast<std::size_t>(NREF); ++i) {
-    request.keys.push_back(
-        {static_cast<std::size_t>(datatype->keys[i].position), IREF[i], INEW[i]});
+    const bool isNumbered = numbers != nullptr && INEW[i] == asNumbered;
+    request.keys.push_back({static_cast<std::size_t>(datatype->keys[i].position), IREF[i], INEW[i],
+                            isNumbered ? numbers : nullptr});
   }
   return 0;
 }
@@ -300,7 +347,7 @@ int findKeys(Request& request, std::span<const int> IREF, std::span<const int> I
 
 int COPDGR(std::string_view NAME, int NREF, std::span<const int> IREF, std::span<const int> INEW,
            int SRCF, int DSTF, int& NCOPY, const MergedDefinitions* DEFINED,
-           IncomingReferences* REFERENCES) {
+           IncomingReferences* REFERENCES, const std::map<int, int>* NUMBERS) {
   NCOPY = 0;
   if (const ServiceStatus failure = useFiles(SRCF, DSTF))
     return reportDataGroup("COPDGR", NAME, failure);
@@ -311,7 +358,8 @@ int COPDGR(std::string_view NAME, int NREF, std::span<const int> IREF, std::span
   Request request{
       NAME, {}, SRCF, DSTF, isRepointed ? DEFINED : nullptr, REFERENCES, datatypeNamed(NAME)};
   if (NREF > 0) {
-    if (const int status = findKeys(request, IREF, INEW, NREF, known.references); status != 0)
+    if (const int status = findKeys(request, IREF, INEW, NREF, known.references, NUMBERS);
+        status != 0)
       return status;
   }
   DataGroup& source = *known.group;

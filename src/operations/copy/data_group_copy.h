@@ -1,5 +1,6 @@
 // data_group_copy.h: copies records of one datatype between results files, with other references.
 #pragma once
+#include <map>
 #include <span>
 #include <string_view>
 
@@ -24,11 +25,14 @@ enum GroupCopyStatus : int {
 // a reference, or 0 for any; INEW has the new reference, or with 0 what is added to it. A record
 // that the destination has under its new references stays. NCOPY: how many were copied.
 // DEFINED: definitions that have other numbers in the destination; null when none has. REFERENCES:
-// learns what the copied records are for.
+// learns what the copied records are for. NUMBERS: what the references get whose INEW is
+// asNumbered; records with others stay behind.
+constexpr int asNumbered = -1;
 [[nodiscard]] int COPDGR(std::string_view NAME, int NREF, std::span<const int> IREF,
                          std::span<const int> INEW, int SRCF, int DSTF, int& NCOPY,
                          const MergedDefinitions* DEFINED = nullptr,
-                         IncomingReferences* REFERENCES = nullptr);
+                         IncomingReferences* REFERENCES = nullptr,
+                         const std::map<int, int>* NUMBERS = nullptr);
 // Brings the definitions that the destination lacks. One that has another there under its number
 // gets a new one, which DEFINED knows then.
 [[nodiscard]] int copyDefinitions(int SRCF, int DSTF, MergedDefinitions& DEFINED, int& NCOPY);

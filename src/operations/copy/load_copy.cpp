@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "cmdinput/interrupt_check.h"
 #include "foundation/messages/message_library.h"
 #include "operations/copy/case_copy.h"
@@ -15,11 +17,13 @@ bool isUnprotected(const LoadRequest& request) {
 
 class LoadCopy : public CaseCopy {
  public:
-  // OFFSET: by which the numbers become greater when no load cases were asked for.
-  LoadCopy(std::span<CopiedPair> pairs, CopyWriter& writer, LoadCases there, int OFFSET)
+  // COMING: the numbers that loads get when none were asked for.
+  LoadCopy(std::span<CopiedPair> pairs, CopyWriter& writer, LoadCases there,
+           std::map<int, int> COMING, LoadsFound LOADS)
       : CaseCopy(pairs, writer, askedCases(), plannedCases(), nullptr),
         there_(std::move(there)),
-        offset_(OFFSET) {}
+        coming_(std::move(COMING)),
+        loads_(std::move(LOADS)) {}
 
   bool run() override {
     const bool copiesAll = requests_.empty();
@@ -31,7 +35,7 @@ class LoadCopy : public CaseCopy {
         continue;
       }
       announce(pair, false);
-      if (!(copiesAll ? writer_.copyLoads(pair, offset_, "Copy completed.") : copyCases(pair)))
+      if (!(copiesAll ? writer_.copyLoads(pair, coming_, "Copy completed.") : copyCases(pair)))
         return false;
       pair.isComplete = true;
       if (TRMNAT()) return false;
@@ -57,6 +61,12 @@ class LoadCopy : public CaseCopy {
 
   void finish() override {
     for (std::size_t i = 0; i < requests_.size(); ++i) {
+      const auto known = loads_.loads.find(requests_[i].source);
+      const int number = requests_[i].destination;
+      const bool isSame =
+          known != loads_.loads.end() &&
+          std::ranges::find(known->second.equal, number) != known->second.equal.end();
+      if (cases_.isWhole(i) && there_.has(number) && !isSame) noteReplacedLoad(number, loads_);
       if (cases_.isWhole(i) && !isUnprotected(requests_[i])) notePlaces(requests_[i].superelements);
     }
   }
@@ -85,10 +95,12 @@ class LoadCopy : public CaseCopy {
              writer_.endAfterReport();
     const bool mayReplace =
         isUnprotected(request) || request.superelements.contains(pair.destination);
+    if (!noteLoadName(pair.destination, request.destination)) return false;
     const Outcome outcome = bring(i, pair, mayReplace,
                                   {.mode = loadCasePortion,
                                    .sourceCase = request.source,
                                    .destinationCase = request.destination});
+    if (outcome == Outcome::Copied && !keepLoadNames(pair.destination)) return false;
     if (outcome != Outcome::Copied) return outcome == Outcome::NotCopied;
     noteCopied(i, RWDREF(copyDestination, pair.destination, request.destination, request.attribute,
                          request.occurrence));
@@ -97,8 +109,19 @@ class LoadCopy : public CaseCopy {
 
   std::vector<LoadRequest>& requests_ = COPYSETTINGS.loadCases.requests;
   LoadCases there_;  // of the destination before
-  int offset_;
+  std::map<int, int> coming_;
+  const LoadsFound loads_;
 };
+
+void tellLoadsThere(const LoadPlaces& places) {
+  NamedRows rows;
+  for (const auto& [load, place] : places) {
+    if (place.kind != LoadPlace::IsThere) continue;
+    const std::string number = std::to_string(load), there = std::to_string(place.number);
+    rows.add(load == place.number ? number : number + " as " + there);
+  }
+  if (!rows.isEmpty()) rows.tell(asText, {"Load cases that the destination has already:"});
+}
 
 }  // namespace
 
@@ -109,17 +132,19 @@ std::unique_ptr<CaseCopy> prepareLoads(std::span<CopiedPair> pairs, CopyWriter& 
   };
   LoadCases there;
   if (readAll(copyDestination, "COPMEN", there) < 0) return end();
-  int offset = 0;
-  if (COPYSETTINGS.loadCases.requests.empty()) {
-    // All come behind those that are there, also when equal ones are among these.
-    LoadSearch loads(writer.source(), copyDestination);
-    for (const CopiedPair& pair : pairs) {
-      if (!pair.isSkipped() && loads.readSource(pair.source) < 0) return end();
-    }
-    if (!loads.readTaken()) return end();
-    offset = offsetsBehind(loads.found().taken, !loads.found().waves.empty()).loadCase;
+  LoadSearch loads(writer.source(), copyDestination);
+  loads.found().areAlone = true;
+  for (const CopiedPair& pair : pairs) {
+    if (!pair.isSkipped() && loads.compare(pair.source, pair.destination) < 0) return end();
   }
-  return std::make_unique<LoadCopy>(pairs, writer, std::move(there), offset);
+  if (loads.finish() < 0) return end();
+  LoadPlaces places;
+  if (COPYSETTINGS.loadCases.requests.empty()) {
+    places = settleLoads(loads.found(), {}, {});
+    tellLoadsThere(places);
+  }
+  return std::make_unique<LoadCopy>(pairs, writer, std::move(there), numbersOfComing(places),
+                                    std::move(loads.found()));
 }
 
 }  // namespace quandel

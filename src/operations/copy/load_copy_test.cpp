@@ -21,9 +21,9 @@ TEST_F(LoadCopyTest, LoadsComeOnceWithSeveralResultCases) {
   EXPECT_EQ(stored(destination, 2, "RBLODCMB", {2}), (Numbers{2, 0, 1, 3, 1, 0}));
   EXPECT_EQ(stored(destination, 2, "BNLOAD", {3, 2}), (Numbers{3, 1, 0, 0, 2, 6, 30}));
   EXPECT_EQ(stored(destination, 2, "BNLOAD", {4, 1}), Numbers());
-  EXPECT_EQ(copy("ALL LOADS"), 0) << "all of them: result cases have a list of their own\n"
-                                  << output.text();
-  EXPECT_EQ(stored(destination, 2, "BNLOAD", {5, 2}), (Numbers{5, 1, 0, 0, 2, 6, 30}));
+  EXPECT_EQ(copy("ALL LOADS"), 0) << output.text();
+  EXPECT_TRUE(output.has("1 as 2, 2 as 3")) << output.text();
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {5, 2}), Numbers());
 }
 
 // The source has load case 1 of both, and load case 3 of neither.
@@ -42,10 +42,10 @@ TEST_F(LoadCopyTest, ResultsWithoutTheirLoadsGetNoneOfOthers) {
     EXPECT_EQ(stored(destination, 2, "RBLODCMB", {1}), (Numbers{1, 0, 1, 4, 1, 0}));
     EXPECT_EQ(stored(destination, 2, "RBLODCMB", {2}), (Numbers{2, 0, 1, 1, 1, 0}));
   }
-  // It has them in a superelement that isn't copied.
+  // It has them in a superelement that isn't copied: nothing of load case 3 acts on this one.
   store(source, 3, {load(3, 1, 30)});
   EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
-  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {1}), (Numbers{1, 0, 1, 3, 1, 0}));
+  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {1}), (Numbers{1, 0, 1, 4, 1, 0}));
 }
 
 TEST_F(LoadCopyTest, ReplacedLoadCaseGoesWhole) {

@@ -1,29 +1,27 @@
 #include "operations/copy/loads_found.h"
 
 #include <algorithm>
+#include <iterator>
 
+#include "cmdinput/interrupt_check.h"
 #include "database/results/fetch_record.h"
 #include "database/results/pointer_tables.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/groups_there.h"
 #include "kiftool/record_reader.h"
+#include "kiftool/record_references.h"
 #include "operations/copy/copy_portions.h"
+#include "operations/copy/copy_settings.h"
 #include "operations/copy/datatype_kinds.h"
 #include "operations/copy/load_cases.h"
-#include "workspace/main_settings.h"
+#include "operations/copy/result_case_names.h"
+#include "operations/known_cases.h"
 #include "workspace/superelement_access.h"
 
 namespace quandel {
 namespace {
 
 constexpr std::string_view routine = "COPMEN";
-
-bool hasLoads(int file, int superelement) {
-  return !useSuperelement(file, superelement) &&
-         std::ranges::any_of(KIFDICT(), [](const Datatype& datatype) {
-           return isLoadDatatype(datatype) && filledInputGroup(datatype.name) != nullptr;
-         });
-}
 
 // They are the same ones when the source belongs to an analysis of this model.
 void noteMissingLoads(int SRCF, int SRCSUP) {
@@ -62,34 +60,27 @@ int addWavesOfCases(LoadsFound& found) {
 struct WavesThere {
   std::map<int, Wave>& waves;
   std::set<int>& loads;
-  std::map<int, std::set<int>>& namedBy;  // load cases, by which result cases
   int addStored() {
     for (const Datatype& datatype : KIFDICT()) {
       if (!isLoadDatatype(datatype)) continue;
       for (const int number : storedReferences(datatype.name)) loads.insert(number);
     }
-    int status = addWaves(waves);
-    if (status == 0 && filledInputGroup(RBLODCMB::datatype) != nullptr)
-      status = forEachRecord<RBLODCMB>([&](const RBLODCMB& behind) {
-        for (const BasicCase& load : behind.loads) namedBy[load.reference].insert(behind.reference);
-      });
-    return status;
+    return addWaves(waves);
   }
 };
 
 }  // namespace
 
-int LoadSearch::readSource(int SRCSUP) {
-  if (const ServiceStatus there = useSuperelement(source_, SRCSUP))
-    return isMissing(there) ? 0 : reportService(routine, there);
+int LoadSearch::readSource() {
   LoadCases loads;
   int status = loads.addStored();
   if (status >= 0) status = addWaves(found_.waves);
   if (status >= 0) status = addWavesOfCases(found_);
   if (status < 0) return reportService(routine, {status, "GRES73"});
   found_.last = std::max(found_.last, loads.highest());
-  for (const auto& [number, attributes] : loads.all()) loads_.insert(number);
+  for (const auto& [number, attributes] : loads.all()) found_.loads[number];
   forEachGroupThere(source_, [&](const Datatype& datatype, DataGroup& group) {
+    found_.hidesLoads = found_.hidesLoads || hidesReferences(datatype, referenceKind::loadCase);
     if (datatype.owner != RecordOwner::Wave || datatype.name == WDRESREF::datatype) return;
     const int place = placeOfCase(resultCasePortion, datatype);
     for (std::int64_t entry = nextFilledEntry(group, 1); place >= 0 && entry > 0;
@@ -100,42 +91,150 @@ int LoadSearch::readSource(int SRCSUP) {
 }
 
 int LoadSearch::compare(int SRCSUP, int DSTSUP) {
-  if (const int status = readSource(SRCSUP); status < 0) return status;
-  if (!hasLoads(source_, SRCSUP)) {
-    if (hasLoads(destination_, DSTSUP)) noteMissingLoads(source_, SRCSUP);
+  if (const ServiceStatus there = useSuperelement(source_, SRCSUP))
+    return isMissing(there) ? 0 : reportService(routine, there);
+  if (const int status = readSource(); status < 0) return status;
+  const bool hasLoads = std::ranges::any_of(
+      datatypesThere(source_), [](const Datatype* one) { return isLoadDatatype(*one); });
+  const ServiceStatus there = useSuperelement(destination_, DSTSUP);
+  if (there && !isMissing(there)) return reportService(routine, there);
+  LoadCases beside;
+  if (!there && beside.addStored() < 0) return reportService(routine, {-1, "GRES73"});
+  for (const auto& [number, attributes] : beside.all()) found_.beside.insert(number);
+  if (!hasLoads) {
+    const bool areThere =
+        !there && std::ranges::any_of(datatypesThere(destination_),
+                                      [](const Datatype* one) { return isLoadDatatype(*one); });
+    if (areThere && !found_.areAlone) noteMissingLoads(source_, SRCSUP);
     return 0;
   }
-  const int outcome = VERLOA(source_, SRCSUP, destination_, DSTSUP, WORKSTATE.absoluteTolerance,
-                             WORKSTATE.relativeTolerance);
-  if (outcome < 0) return outcome;
-  std::vector<int> offsets = {0};
-  const bool areOthers = outcome == absentInDestination || outcome == different;
-  // An earlier COPY may have brought them.
-  if (areOthers && findLoads(source_, SRCSUP, destination_, DSTSUP, offsets) != 0) return -1;
-  if (found_.hasLoads)
-    std::erase_if(offsets,
-                  [&](int offset) { return !std::ranges::binary_search(found_.offsets, offset); });
   found_.hasLoads = true;
-  int there = 0;
-  if (NUMLOA(destination_, DSTSUP, there) < 0) return -1;
-  found_.lastBeside = std::max({found_.lastBeside, there, highestReference(WDRESREF::datatype)});
-  found_.offsets = std::move(offsets);
+  pairs_.push_back({SRCSUP, DSTSUP});
+  for (const auto& [file, superelement, together] :
+       {std::tuple{source_, SRCSUP, &contents_}, {destination_, DSTSUP, &there_}}) {
+    LoadContents own;
+    if (const ServiceStatus failure = readLoadContents(file, superelement, own))
+      return reportService(routine, failure);
+    for (const auto& [load, content] : own) (*together)[load].add(content, pairs_.size());
+  }
   return 0;
 }
 
-bool LoadSearch::readTaken() {
-  found_.earlier = COPYSETTINGS.loadOffset;
-  if (readAll(destination_, routine, found_.taken) < 0) return false;
-  if (found_.hasLoads && findAbsent() != 0) return false;
-  if (found_.waves.empty() && found_.absentLoads.empty() && !found_.taken.hasWaves()) return true;
-  WavesThere there{found_.wavesThere, found_.loadsThere, found_.namedThere};
-  return readAll(destination_, routine, there) >= 0;
+// Of load cases with the same places those that are equal, and those that may be.
+void LoadSearch::findCandidates() {
+  constexpr std::size_t most = 50;  // of many equal ones any will do
+  constexpr double rounding = 2.0E-5;
+  std::map<std::pair<std::uint64_t, double>, std::vector<int>> bySize;
+  for (const auto& [number, content] : there_)
+    bySize[{content.places, content.size}].push_back(number);
+  for (const auto& [load, content] : contents_) {
+    LoadsFound::SourceLoad& known = found_.loads[load];
+    known.isEmpty = false;
+    std::vector<int> uncertain;
+    const auto note = [&](int number, const LoadContent& there) {
+      if (there.records == content.records) {
+        known.equal.push_back(number);
+      } else {
+        uncertain.push_back(number);
+      }
+    };
+    const double range = rounding * content.size;
+    const auto own = there_.find(load);
+    if (own != there_.end() && own->second.places == content.places &&
+        std::abs(own->second.size - content.size) <= range)
+      note(load, own->second);
+    for (auto at = bySize.lower_bound({content.places, content.size - range});
+         at != bySize.end() && at->first.first == content.places &&
+         at->first.second <= content.size + range && known.equal.size() + uncertain.size() < most;
+         ++at) {
+      for (const int number : at->second) {
+        if (number != load && known.equal.size() + uncertain.size() < most)
+          note(number, there_.at(number));
+      }
+    }
+    for (const int number : uncertain) uncertain_.push_back({load, number});
+  }
+}
+
+int LoadSearch::findEqual() {
+  findCandidates();
+  for (const Pair& pair : pairs_) {
+    if (uncertain_.empty()) break;
+    if (const ServiceStatus failure =
+            compareLoads(source_, pair.source, destination_, pair.destination, uncertain_))
+      return reportService(routine, failure);
+    if (TRMNAT()) return -1;
+  }
+  for (const LoadPair& pair : uncertain_) {
+    if (pair.areEqual) found_.loads[pair.source].equal.push_back(pair.there);
+  }
+  const bool needNames = std::ranges::any_of(found_.loads, [&](const auto& one) {
+    const bool isAlsoHere = found_.beside.contains(one.first) && !there_.contains(one.first);
+    return one.second.isEmpty
+               ? isAlsoHere
+               : one.second.equal.size() > 1 &&
+                     std::ranges::find(one.second.equal, one.first) == one.second.equal.end();
+  });
+  if (needNames) {
+    if (const int status = readNames(); status < 0) return status;
+  }
+  const auto hasSameName = [&](int load, int number) {
+    const auto name = names_.find(load), there = namesThere_.find(number);
+    return (name == names_.end() ? "" : name->second) ==
+           (there == namesThere_.end() ? "" : there->second);
+  };
+  for (auto& [load, known] : found_.loads) {
+    if (known.isEmpty) {
+      // Nothing but its name tells what it is.
+      if (found_.beside.contains(load) && !there_.contains(load) && hasSameName(load, load))
+        known.equal = {load};
+      continue;
+    }
+    std::ranges::sort(known.equal, {}, [&, own = load](int number) {
+      return std::tuple(number != own, !names_.empty() && !hasSameName(own, number), number);
+    });
+  }
+  return 0;
+}
+
+int LoadSearch::readNames() {
+  for (const Pair& pair : pairs_) {
+    for (const auto& [file, superelement, names] :
+         {std::tuple{source_, pair.source, &names_},
+          {destination_, pair.destination, &namesThere_}}) {
+      int selected = superelement;
+      const ServiceStatus there = useSuperelement(file, selected);
+      if (isMissing(there)) continue;
+      if (there) return reportService(routine, there);
+      for (const int load : storedReferences("TDLOAD")) {
+        CaseName name;
+        if (const ServiceStatus failure = readCaseName(load, name, "TDLOAD"))
+          return reportService(routine, failure);
+        if (name.exists) names->emplace(load, name.name);
+      }
+    }
+  }
+  return 0;
+}
+
+int LoadSearch::finish() {
+  if (readAll(destination_, routine, found_.taken) < 0) return -1;
+  if (found_.hasLoads && findAbsent() != 0) return -1;
+  LoadsOfCases* named = nullptr;
+  const int status = findAllKnown(destination_, routine, named);
+  if (status < 0) return -1;
+  if (status == 0) found_.namedThere = named->byLoad();
+  const bool needsWaves = !found_.waves.empty() || !found_.absentLoads.empty() ||
+                          !found_.asked.empty() || found_.taken.hasWaves();
+  WavesThere there{found_.wavesThere, found_.loadsThere};
+  if (needsWaves && readAll(destination_, routine, there) < 0) return -1;
+  return findEqual();
 }
 
 int LoadSearch::findAbsent() {
   const auto areAll = [&] {
     return std::ranges::all_of(found_.namedLoads,
-                               [&](const auto& one) { return loads_.contains(one.first); });
+                               [&](const auto& one) { return found_.loads.contains(one.first); });
   };
   if (areAll()) return 0;
   // Perhaps in superelements that are not copied.

@@ -1,7 +1,10 @@
 // loads_found.h: finds out for the plan of COPY which loads and waves both files have.
 #pragma once
 
-#include "operations/copy/copy_plan.h"
+#include <string>
+
+#include "operations/copy/load_contents.h"
+#include "operations/copy/load_plan.h"
 
 namespace quandel {
 
@@ -9,23 +12,32 @@ class LoadSearch {
  public:
   LoadSearch(int SRCF, int DSTF) : source_(SRCF), destination_(DSTF) {}
 
-  // Looks for the loads of a superelement in one of the destination. 0, or negative after a report
-  // or when the user broke off.
+  // Looks at a superelement of the source and the one that gets its data. 0, or negative after a
+  // report.
   [[nodiscard]] int compare(int SRCSUP, int DSTSUP);
-  // Only what the source has: 0, or negative after a report.
-  [[nodiscard]] int readSource(int SRCSUP);
-  // When all are seen: what is taken in the destination. False after a report.
-  [[nodiscard]] bool readTaken();
+  // When all are seen: what the source has here already, and what is taken. Negative as above, or
+  // when the user broke off.
+  [[nodiscard]] int finish();
 
-  const LoadsFound& found() const { return found_; }
+  LoadsFound& found() { return found_; }
 
  private:
+  struct Pair {
+    int source = 0, destination = 0;
+  };
+  int readSource();
+  void findCandidates();
+  int findEqual();
+  int readNames();
   // Load cases that result cases of the source name, and no superelement of it has.
-  [[nodiscard]] int findAbsent();
+  int findAbsent();
 
   int source_, destination_;
   LoadsFound found_;
-  std::set<int> loads_;  // of the source
+  std::vector<Pair> pairs_;                        // whose source has loads
+  LoadContents contents_, there_;                  // of these together
+  std::vector<LoadPair> uncertain_;                // they may differ by rounding
+  std::map<int, std::string> names_, namesThere_;  // of load cases, once they matter
 };
 
 }  // namespace quandel

@@ -7,7 +7,7 @@ namespace quandel {
 
 void NamedRows::add(const std::string& name) {
   constexpr std::size_t width = 70;
-  if (!rows_.empty()) rows_.back() += ", ";
+  if (!rows_.empty()) rows_.back() += between_;
   if (rows_.empty() || rows_.back().size() + name.size() > width) rows_.emplace_back();
   rows_.back() += name;
 }

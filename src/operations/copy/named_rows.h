@@ -12,6 +12,8 @@ namespace quandel {
 
 class NamedRows {
  public:
+  explicit NamedRows(std::string_view BETWEEN = ", ") : between_(BETWEEN) {}
+
   bool isEmpty() const { return rows_.empty(); }
   void add(const std::string& name);
   // Behind lines that take VALUES.
@@ -19,6 +21,7 @@ class NamedRows {
             std::vector<MessageValue> values = {}) const;
 
  private:
+  std::string_view between_;  // two names
   std::vector<std::string> rows_;
 };
 

@@ -162,9 +162,9 @@ ServiceStatus readCaseName(int reference, CaseName& name, std::string_view group
   return {};
 }
 
-ServiceStatus storeCaseName(const CaseName& name) {
+ServiceStatus storeCaseName(const CaseName& name, std::string_view group) {
   constexpr int columns = 64;
-  const int status = PTXT73("TDRESREF", std::array{name.reference}, 1, name.name,
+  const int status = PTXT73(group, std::array{name.reference}, 1, name.name,
                             name.name.empty() ? 0 : 1, name.lines, name.lines.size(), columns);
   return status == 0 ? ServiceStatus{} : ServiceStatus{status, "PTXT73"};
 }
@@ -188,6 +188,32 @@ std::string numberedName(std::string_view word, int number) {
   return std::string(word) + integerColumns(number, columns - word.size());
 }
 
+}  // namespace
+
+std::string nameOfKind(const RDRESREF& one, std::size_t LOADS) {
+  enum AnalysisType { staticAnalysis = 0, eigenvalue = 1, buckling = 9 };
+  enum { responseFrequency = 1 };
+  if (one.isCombined()) return "";
+  switch (one.analysisType()) {
+    case staticAnalysis:
+      return LOADS > 1 ? numberedName("COMBINATION", one.number) : "";
+    case eigenvalue: {
+      std::string name = "EIGENVALUE";
+      for (const CaseAttribute& attribute : one.attributes) {
+        if (attribute.code == responseFrequency)
+          name = numberedName("EIGENVALUE", attribute.number);
+      }
+      return name;
+    }
+    case buckling:
+      return numberedName("BUCKLING", one.number);
+    default:
+      return "";
+  }
+}
+
+namespace {
+
 ServiceStatus nameOfLoads(const RDRESREF& resultCase, CaseName& name) {
   StoredRecord loads;
   const int status = loads.read("RBLODCMB", resultCase.reference);
@@ -196,7 +222,7 @@ ServiceStatus nameOfLoads(const RDRESREF& resultCase, CaseName& name) {
   const int count = loads.numbers().integer(4);
   if (count > 1) {
     name.exists = true;
-    name.name = numberedName("COMBINATION", resultCase.number);
+    name.name = nameOfKind(resultCase, count);
   }
   if (count != 1) return {};
   const int reference = name.reference;
@@ -207,29 +233,18 @@ ServiceStatus nameOfLoads(const RDRESREF& resultCase, CaseName& name) {
 
 // What a result case without a name is called; it may stay without.
 ServiceStatus usualName(const RDRESREF& resultCase, CaseName& name) {
-  enum AnalysisType { staticAnalysis = 0, eigenvalue = 1, buckling = 9 };
   enum { responseFrequency = 1 };
-  name = {resultCase.reference, false, "", {}};
-  if (resultCase.isCombined()) return {};
-  switch (resultCase.analysisType()) {
-    case staticAnalysis:
-      return nameOfLoads(resultCase, name);
-    case eigenvalue:
-      name.exists = true;
-      name.name = "EIGENVALUE";
-      for (const CaseAttribute& attribute : resultCase.attributes) {
-        if (attribute.code != responseFrequency) continue;
-        name.name = numberedName("EIGENVALUE", attribute.number);
-        name.lines = {"FREQUENCY" + exponentColumns(attribute.value, 16, 8)};
-      }
-      return {};
-    case buckling:
-      name.exists = true;
-      name.name = numberedName("BUCKLING", resultCase.number);
-      return {};
-    default:
-      return {};
+  name = {resultCase.reference, false, nameOfKind(resultCase, 0), {}};
+  name.exists = !name.name.empty();
+  if (!name.exists)
+    return resultCase.isCombined() || resultCase.analysisType() != 0
+               ? ServiceStatus{}
+               : nameOfLoads(resultCase, name);
+  for (const CaseAttribute& attribute : resultCase.attributes) {
+    if (attribute.code == responseFrequency && resultCase.analysisType() == 1)
+      name.lines = {"FREQUENCY" + exponentColumns(attribute.value, 16, 8)};
   }
+  return {};
 }
 
 // Puts a name and its description behind those that the top superelement has for the case.
@@ -279,21 +294,42 @@ ServiceStatus enterNameAtTop(const CaseName& name, int FILE, int MAXIDX) {
   return saveSuperelementData(top);
 }
 
-ServiceStatus nameCase(int FILE, int SUP, int IRES, int MAXIDX, const CaseName& NAME) {
+// The name that a case got with its results counts no longer.
+ServiceStatus renameCase(const RDRESREF& resultCase, CaseName name, const CaseName& former,
+                         int SUP) {
+  CaseName wanted = former;
+  if (!wanted.exists) {
+    if (const ServiceStatus failure = usualName(resultCase, wanted)) return failure;
+  }
+  if (!wanted.exists || wanted.name == name.name) return {};
+  name.name = wanted.name;
+  if (former.exists || name.lines.empty()) name.lines = wanted.lines;
+  if (const ServiceStatus failure = replaceCaseName(name)) return failure;
+  reportName(name);
+  return saveSuperelementData(SUP);
+}
+
+ServiceStatus nameCase(int FILE, int SUP, int IRES, int MAXIDX, const CaseName& NAME,
+                       const CaseName* FORMER) {
   if (const ServiceStatus failure = useSuperelement(FILE, SUP)) return failure;
   StoredRecord record;
   if (const int status = record.read("RDRESREF", IRES); status != 0) return {status, "GRES73"};
   CaseName name;
-  if (const ServiceStatus failure = readCaseName(IRES, name); failure || name.exists)
-    return failure;
+  if (const ServiceStatus failure = readCaseName(IRES, name)) return failure;
+  if (name.exists && FORMER == nullptr) return {};
   RDRESREF resultCase = recordAs<RDRESREF>(record.numbers());
   resultCase.reference = IRES;
-  if (NAME.exists) {
+  if (name.exists) return renameCase(resultCase, std::move(name), *FORMER, SUP);
+  if (FORMER != nullptr && FORMER->exists) {
+    name = *FORMER;
+  } else if (NAME.exists && FORMER == nullptr) {
     name = NAME;
-    name.reference = IRES;
-  } else if (const ServiceStatus failure = usualName(resultCase, name); failure || !name.exists) {
-    return failure;
+  } else {
+    if (const ServiceStatus failure = usualName(resultCase, name)) return failure;
+    if (!name.exists) name = NAME;  // derived, but there is nothing better
+    if (!name.exists) return {};
   }
+  name.reference = IRES;
   if (const ServiceStatus failure = enterName(name, MAXIDX, SUP)) return failure;
   reportName(name);
   if (SUP == 1) return {};
@@ -303,12 +339,12 @@ ServiceStatus nameCase(int FILE, int SUP, int IRES, int MAXIDX, const CaseName& 
 
 }  // namespace
 
-int RENRCP(int FILE, int SUP, int IRES, int MAXIDX, const CaseName& NAME) {
+int RENRCP(int FILE, int SUP, int IRES, int MAXIDX, const CaseName& NAME, const CaseName* FORMER) {
   if (FILE <= 0) {
     FILE = outputFile().unit;
     SUP = outputFile().selectedSuperelement;
   }
-  const ServiceStatus failure = nameCase(FILE, SUP, IRES, MAXIDX, NAME);
+  const ServiceStatus failure = nameCase(FILE, SUP, IRES, MAXIDX, NAME, FORMER);
   return failure ? reportService("RENRES", failure) : 0;
 }
 

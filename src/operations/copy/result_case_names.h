@@ -39,13 +39,21 @@ struct CaseName {
 // Of the current superelement. One that is not there is no failure.
 [[nodiscard]] ServiceStatus readCaseName(int reference, CaseName& name,
                                          std::string_view group = "TDRESREF");
-[[nodiscard]] ServiceStatus storeCaseName(const CaseName& name);
+[[nodiscard]] ServiceStatus storeCaseName(const CaseName& name,
+                                          std::string_view group = "TDRESREF");
 [[nodiscard]] ServiceStatus replaceCaseName(const CaseName& name);
 void reportDifferentNames(std::string_view name, std::string_view nameAtTop);
 
+// What a result case is called by its kind alone: a mode or a combination of loads. Empty: it is
+// not.
+std::string nameOfKind(const RDRESREF& one, std::size_t LOADS);
+
 // Names a result case that has no name, there and at the top superelement: as NAME has it, else by
 // its loads or its kind. FILE 0 or less: the current ones. MAXIDX: how many cases there will be.
-[[nodiscard]] int RENRCP(int FILE, int SUP, int IRES, int MAXIDX, const CaseName& NAME);
+// FORMER: the name that it has was only derived; this one counts, and when it doesn't exist, that
+// of its loads or kind here. Null: the case keeps its name.
+[[nodiscard]] int RENRCP(int FILE, int SUP, int IRES, int MAXIDX, const CaseName& NAME,
+                         const CaseName* FORMER = nullptr);
 
 // Saves the data groups of the current output file's superelement; an older state is replaced.
 [[nodiscard]] ServiceStatus saveSuperelementData(int SUP);

@@ -5,11 +5,14 @@
 #include "cmdinput/interrupt_check.h"
 #include "database/results/fetch_record.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "kiftool/record_reader.h"
 #include "operations/copy/case_copy.h"
+#include "operations/copy/copied_names.h"
 #include "operations/copy/incomplete_sums.h"
 #include "operations/copy/loads_found.h"
 #include "operations/copy/result_case_names.h"
+#include "operations/copy/run_loads.h"
 #include "operations/known_cases.h"
 
 namespace quandel {
@@ -40,11 +43,14 @@ class ResultCopy : public CaseCopy {
   // THERE: the cases of all superelements of the destination. SUMS: its combinations, when cases
   // are replaced.
   ResultCopy(const CopyOrder& order, std::span<CopiedPair> pairs, CopyWriter& writer, CasePlan plan,
-             const ResultCases& THERE, std::optional<IncompleteSums> SUMS)
+             const ResultCases& THERE, std::optional<IncompleteSums> SUMS, CopiedNames NAMES,
+             LoadsFound LOADS)
       : CaseCopy(pairs, writer, askedCases(), plan.cases, &THERE),
         order_(order),
         plan_(std::move(plan)),
-        sumsBefore_(std::move(SUMS)) {}
+        sumsBefore_(std::move(SUMS)),
+        names_(std::move(NAMES)),
+        loads_(std::move(LOADS)) {}
 
   bool run() override {
     if (!clearOthers()) return false;
@@ -53,6 +59,7 @@ class ResultCopy : public CaseCopy {
       if (!pair.isSkipped() && !copyInto(pair)) return false;
       writer_.stamp(pair.destination);
     }
+    areLoadsWhole_ = true;
     say(asText, {"COPY of results completed.", " "});
     return true;
   }
@@ -63,6 +70,12 @@ class ResultCopy : public CaseCopy {
     for (const CaseRequest& request : COPYSETTINGS.resultCases.requests)
       asked.push_back({request.source.reference, request.wanted.run, request.wanted.number});
     return asked;
+  }
+
+  static std::map<int, int> numbersOf(const LoadPlaces& places) {
+    std::map<int, int> numbers;
+    for (const auto& [load, place] : places) numbers.emplace(load, place.number);
+    return numbers;
   }
 
   static ResultCases requestedCases() {
@@ -77,12 +90,72 @@ class ResultCopy : public CaseCopy {
   }
 
   void finish() override {
+    if (!settleLoads()) return;
+    if (areLoadsWhole_) noteLoads();
     if (sumsBefore_) nameLostSums();
-    if (plan_.copiesLoads) COPYSETTINGS.loadOffset = plan_.loadOffset;
+    noteParted();
     for (std::size_t i = 0; i < requests_.size(); ++i) {
       if (!cases_.isWhole(i) || !plan_.cases[i].isNew) continue;
       requests_[i].reference = plan_.cases[i].reference;
       notePlaces(requests_[i].superelements);
+    }
+  }
+  // Loads that came for cases go again when none of these is here; what they replaced comes back.
+  bool settleLoads() {
+    ServiceStatus failure;
+    for (const auto& [load, cases] : plan_.casesOfLoads) {
+      const bool isWanted =
+          cases.empty()
+              ? areLoadsWhole_
+              : std::ranges::any_of(cases, [&](std::size_t i) { return cases_.isWhole(i); });
+      if (isWanted) replacedLoadCases_.insert(load);
+      if (!isWanted && !failure) failure = replacedLoads_.bringBack(load);
+    }
+    if (!failure) failure = replacedLoads_.release();
+    if (!failure) return true;
+    giveUpCommand();  // the file may hold parts of both
+    return writer_.fail(failure);
+  }
+  // Loads and results that belong together no more: the end of the run tells them.
+  void noteParted() const {
+    RunLoads& run = runLoads(copyDestination);
+    std::set<int> replaced;
+    std::map<int, std::vector<int>> loadsOfSource;  // by result case
+    for (const auto& [load, names] : loads_.namedLoads) {
+      for (const int one : names) loadsOfSource[one].push_back(load);
+    }
+    std::map<int, std::vector<int>> former;
+    for (const auto& [load, names] : loads_.namedThere) {
+      for (const int one : names) former[one].push_back(load);
+    }
+    for (std::size_t i = 0; i < requests_.size(); ++i) {
+      if (!cases_.isWhole(i) || !plan_.cases[i].isReplaced()) continue;
+      const int reference = plan_.cases[i].reference;
+      replaced.insert(reference);
+      for (auto& [load, cases] : run.outdated) cases.erase(reference);
+      const std::vector<int>& before = former[reference];
+      const std::vector<int>& now = loadsOfSource[requests_[i].source.reference];
+      for (std::size_t k = 0; k < before.size() && before.size() == now.size(); ++k)
+        run.left.try_emplace(before[k], now[k]);
+    }
+    for (const auto& [load, place] : plan_.loads) {
+      if (place.kind == LoadPlace::Replaces && !place.isSame && replacedLoadCases_.contains(load))
+        noteReplacedLoad(place.number, loads_, replaced);
+    }
+  }
+  // Further superelements get the same numbers when they are copied for these requests.
+  void noteLoads() const {
+    EarlierLoads& earlier = COPYSETTINGS.earlierLoads;
+    for (const auto& [load, place] : plan_.loads) {
+      earlier.places[load] = place;
+      const bool isBehind = place.kind == LoadPlace::Comes && !place.isAsked;
+      if (isBehind && !earlier.offset) earlier.offset = place.number - load;
+    }
+    for (const CopiedPair& pair : pairs_) {
+      if (!pair.isSkipped()) earlier.superelements.emplace(pair.source, pair.destination);
+    }
+    for (LoadRequest& request : COPYSETTINGS.loadCases.requests) {
+      if (comingLoads_.contains(request.source)) notePlaces(request.superelements);
     }
   }
   // Of the superelements for which the source has no such case.
@@ -129,8 +202,7 @@ class ResultCopy : public CaseCopy {
   bool copyInto(CopiedPair& pair) {
     announce(pair);
     if (!writer_.copyDescriptions(pair)) return false;
-    if (plan_.copiesLoads && !writer_.copyLoads(pair, plan_.loadOffset, "Copy of loads completed."))
-      return false;
+    if (!copyLoads(pair)) return false;
     CasesInSource inSource;
     if (const ServiceStatus failure = readSource(pair, inSource)) return writer_.fail(failure);
     // The usual model has results on the first level alone.
@@ -162,6 +234,29 @@ class ResultCopy : public CaseCopy {
     }
     return failure;
   }
+  bool copyLoads(const CopiedPair& pair) {
+    if (comingLoads_.empty()) return true;
+    for (const auto& [load, cases] : plan_.casesOfLoads) {
+      if (!noteLoadName(pair.destination, comingLoads_.at(load))) return false;
+      const ServiceStatus failure =
+          replacedLoads_.take(pair.destination, load, comingLoads_.at(load), 0);
+      if (failure) return writer_.fail(failure);
+    }
+    return writer_.copyLoads(pair, comingLoads_, "Copy of loads completed.") &&
+           renumberWaves(pair.destination) && keepLoadNames(pair.destination);
+  }
+
+  // Waves that LOADCASES names go on counting.
+  bool renumberWaves(int superelement) {
+    for (const LoadRequest& request : COPYSETTINGS.loadCases.requests) {
+      if (request.occurrence > 0 && comingLoads_.contains(request.source) &&
+          RWDREF(copyDestination, superelement, request.destination, request.attribute,
+                 request.occurrence) < 0)
+        return writer_.endAfterReport();
+    }
+    return true;
+  }
+
   static bool hasResultsThere(const CopiedPair& pair) {
     int superelement = pair.destination;
     return !useSuperelement(copyDestination, superelement) &&
@@ -200,8 +295,15 @@ class ResultCopy : public CaseCopy {
                                    .destinationWave = one.wave});
     if (outcome != Outcome::Copied) return outcome == Outcome::NotCopied;
     CaseName name;
-    if (pair.source != order_.top && !readNameAtTop(request.source, name)) return false;
-    noteCopied(i, rename(pair.destination, request.wanted, one, name));
+    int superelement = pair.source;
+    ServiceStatus failure = useSuperelement(order_.source, superelement);
+    if (!failure) failure = readCaseName(source->reference, name);
+    if (failure) return writer_.fail(failure);
+    if (!name.exists && pair.source != order_.top && !readNameAtTop(request.source, name))
+      return false;
+    const bool isOwn = names_.isOwn(*source, name);
+    noteCopied(i, rename(pair.destination, request.wanted, one, name,
+                         isOwn ? nullptr : &names_.former(i)));
     return !TRMNAT();
   }
 
@@ -237,12 +339,10 @@ class ResultCopy : public CaseCopy {
     return !failure || writer_.fail(failure);
   }
 
-  int rename(int superelement, RDRESREF wanted, const PlannedCase& one,
-             const CaseName& name) const {
+  int rename(int superelement, RDRESREF wanted, const PlannedCase& one, const CaseName& name,
+             const CaseName* former) const {
     wanted.reference = one.reference;
-    int status = std::min(
-        RENLOA(copyDestination, superelement, one.reference, plan_.loadOffset, plan_.otherLoads),
-        0);
+    int status = std::min(RENLOA(copyDestination, superelement, one.reference, 0, loadNumbers_), 0);
     if (status == 0 && one.loadOfWave != 0)
       status = std::min(
           renumberLoadCase(copyDestination, superelement, one.reference, one.loadOfWave, one.wave),
@@ -252,7 +352,7 @@ class ResultCopy : public CaseCopy {
       status = nameWave(copyDestination, superelement, one.reference, one.wave);
     if (status == 0) status = RENRES(copyDestination, superelement, wanted);
     if (status == 0)
-      status = RENRCP(copyDestination, superelement, one.reference, highestCase_, name);
+      status = RENRCP(copyDestination, superelement, one.reference, highestCase_, name, former);
     return status;
   }
 
@@ -260,9 +360,32 @@ class ResultCopy : public CaseCopy {
   const CopyOrder& order_;
   const CasePlan plan_;
   const std::optional<IncompleteSums> sumsBefore_;
+  const CopiedNames names_;
+  const LoadsFound loads_;
+  const std::map<int, int> comingLoads_ = numbersOfComing(plan_.loads);
+  const std::map<int, int> loadNumbers_ = numbersOf(plan_.loads);
+  ReplacedCases replacedLoads_{loadCasePortion};  // by their numbers in the source
+  std::set<int> replacedLoadCases_;               // those that have come in the end
+  bool areLoadsWhole_ = false;
   const ResultCases requested_ = requestedCases();  // by their places in the requests, from 1
   ResultCases* casesAtTop_ = nullptr;               // of the source
 };
+
+// False after a report, or when the user broke off.
+bool findLoads(const CopyOrder& order, std::span<const CopiedPair> pairs, LoadSearch& loads) {
+  LoadsFound& found = loads.found();
+  found.earlier = COPYSETTINGS.earlierLoads;
+  found.areChosen = !COPYSETTINGS.loadCases.requests.empty();
+  found.wantsAsked = order.wish.all;
+  for (const LoadRequest& request : COPYSETTINGS.loadCases.requests)
+    found.asked.emplace(request.source, request.destination);
+  for (const CopiedPair& pair : pairs) {
+    if (pair.isSkipped()) continue;
+    announce(pair);
+    if (loads.compare(pair.source, pair.destination) < 0) return false;
+  }
+  return loads.finish() >= 0;
+}
 
 }  // namespace
 
@@ -275,14 +398,10 @@ std::unique_ptr<CaseCopy> prepareResults(const CopyOrder& order, std::span<Copie
   ResultCases* there = nullptr;  // of all superelements
   if (findAllKnown(copyDestination, "COPMEN", there) < 0) return end();
   LoadSearch loads(order.source, copyDestination);
-  for (const CopiedPair& pair : pairs) {
-    if (pair.isSkipped()) continue;
-    announce(pair);
-    if (loads.compare(pair.source, pair.destination) >= 0) continue;
+  if (!findLoads(order, pairs, loads)) {
     if (TRMNAT()) return nullptr;
     return end();
   }
-  if (!loads.readTaken()) return end();
   CasePlan plan = settleCases(*there, COPYSETTINGS.resultCases.requests,
                               COPYSETTINGS.unprotectedCases, loads.found());
   std::optional<IncompleteSums> sums;
@@ -292,13 +411,19 @@ std::unique_ptr<CaseCopy> prepareResults(const CopyOrder& order, std::span<Copie
       return nullptr;
     }
   }
-  if (!plan.otherLoads.empty())
+  if (plan.renumberedAbsent > 0)
     say(asNote,
         {"NOTE: The source lacks the loads of {} load cases that its results name.",
          "      They get numbers that nobody has."},
-        plan.otherLoads.size());
+        plan.renumberedAbsent);
+  std::vector<int> superelements;
+  for (const CopiedPair& pair : pairs) {
+    if (!pair.isSkipped()) superelements.push_back(pair.destination);
+  }
+  CopiedNames names;
+  if (names.read(order.source, superelements, *there, plan.cases) != 0) return end();
   return std::make_unique<ResultCopy>(order, pairs, writer, std::move(plan), *there,
-                                      std::move(sums));
+                                      std::move(sums), std::move(names), std::move(loads.found()));
 }
 
 }  // namespace quandel

@@ -1,0 +1,70 @@
+#include "operations/copy/copied_names.h"
+
+#include <algorithm>
+
+#include "foundation/text/text_fields.h"
+#include "operations/copy/copy_command.h"
+#include "operations/copy/run_loads.h"
+#include "operations/known_cases.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::string_view routine = "COPMEN";
+
+}  // namespace
+
+int CopiedNames::File::read(int file) {
+  formerNames = &runLoads(file).formerNames;
+  return std::min(findAllKnown(file, routine, loads), findAllKnown(file, routine, names)) < 0 ? -1
+                                                                                              : 0;
+}
+
+bool CopiedNames::File::isOwn(const RDRESREF& one, const CaseName& name) const {
+  if (!name.exists || isBlank(name.name)) return false;
+  const std::set<int> behind = loads == nullptr ? std::set<int>() : loads->of(one.reference);
+  if (trimmed(name.name) == trimmed(nameOfKind(one, behind.size()))) return false;
+  if (behind.size() != 1 || names == nullptr) return true;
+  const int load = *behind.begin();
+  return !names->isCalled(load, name.name) && !formerNames->isCalled(load, name.name);
+}
+
+bool CopiedNames::isOwn(const RDRESREF& one, const CaseName& name) const {
+  return source_.isOwn(one, name);
+}
+
+int CopiedNames::read(int SOURCE, std::span<const int> SUPERELEMENTS, const ResultCases& THERE,
+                      const std::vector<PlannedCase>& CASES) {
+  if (source_.read(SOURCE) != 0) return -1;
+  former_.assign(CASES.size(), {});
+  std::vector<std::size_t> sought;
+  CaseNames* names = nullptr;
+  File there;
+  if (findAllKnown(copyDestination, routine, names) < 0 || there.read(copyDestination) != 0)
+    return -1;
+  for (std::size_t i = 0; i < CASES.size(); ++i) {
+    if (CASES[i].isReplaced() && names != nullptr && names->has(CASES[i].reference))
+      sought.push_back(i);
+  }
+  // The top superelement lists the names of all others.
+  std::vector<int> superelements = {0};
+  superelements.insert(superelements.end(), SUPERELEMENTS.begin(), SUPERELEMENTS.end());
+  for (int superelement : superelements) {
+    if (sought.empty()) break;
+    const ServiceStatus failure = useSuperelement(copyDestination, superelement);
+    if (isMissing(failure)) continue;
+    if (failure) return reportService(routine, failure);
+    for (const std::size_t i : sought) {
+      if (const ServiceStatus unread = readCaseName(CASES[i].reference, former_[i]))
+        return reportService(routine, unread);
+    }
+    std::erase_if(sought, [&](std::size_t i) { return former_[i].exists; });
+  }
+  for (std::size_t i = 0; i < CASES.size(); ++i) {
+    if (former_[i].exists && !there.isOwn(*THERE.at(CASES[i].reference), former_[i]))
+      former_[i] = {};
+  }
+  return 0;
+}
+
+}  // namespace quandel

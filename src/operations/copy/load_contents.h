@@ -1,0 +1,32 @@
+// load_contents.h: what load cases consist of, to find equal ones in two files.
+#pragma once
+#include <cstdint>
+#include <map>
+#include <vector>
+
+#include "workspace/superelement_access.h"
+
+namespace quandel {
+
+struct LoadContent {
+  std::uint64_t records = 0;  // the same for the same records, in any order
+  std::uint64_t places = 0;   // for the same kinds of loads on the same nodes and elements
+  double size = 0;            // all numbers together
+  void add(const LoadContent& further, std::uint64_t superelement);
+};
+using LoadContents = std::map<int, LoadContent>;  // by load case; those without records are missing
+
+// Of one superelement. It may be missing.
+[[nodiscard]] ServiceStatus readLoadContents(int FILE, int SUP, LoadContents& contents);
+
+// Load cases of two files that may be the same.
+struct LoadPair {
+  int source = 0, there = 0;
+  bool areEqual = true;
+};
+// Compares them, record by record, in a superelement of each file: numbers may differ by rounding,
+// up to 1E-5.
+[[nodiscard]] ServiceStatus compareLoads(int SRCF, int SRCSUP, int DSTF, int DSTSUP,
+                                         std::vector<LoadPair>& pairs);
+
+}  // namespace quandel

@@ -1,0 +1,201 @@
+#include "operations/copy/load_plan.h"
+
+#include <algorithm>
+
+namespace quandel {
+
+bool staysInUse(int number, const LoadsFound& LOADS, const std::set<int>& REPLACED) {
+  const auto found = LOADS.namedThere.find(number);
+  return found != LOADS.namedThere.end() &&
+         std::ranges::any_of(found->second, [&](int one) { return !REPLACED.contains(one); });
+}
+
+int offsetOfLoads(const LoadsFound& LOADS) {
+  return offsetsBehind(LOADS.taken, !LOADS.waves.empty()).loadCase;
+}
+
+namespace {
+
+class LoadSettling {
+ public:
+  LoadSettling(const LoadsFound& loads, const ResultCases& there,
+               const std::vector<CopiedCase>& copied)
+      : loads_(loads),
+        there_(there),
+        isAnyCopied_(!copied.empty()),
+        behind_(offsetOfLoads(loads)),
+        last_(std::max(loads.taken.last(), behind_ + loads.last)) {
+    std::set<int> sources;
+    for (const CopiedCase& one : copied) {
+      sources.insert(one.source);
+      if (one.reference != 0) replaced_.insert(one.reference);
+      const auto wave = loads.waveOf(one.source);
+      if (wave == loads.waves.end()) continue;
+      ofWaves_.emplace(wave->first, one);
+      needed_.insert(wave->first);
+    }
+    for (const auto& [load, names] : loads.namedLoads) {
+      if (std::ranges::any_of(names, [&](int one) { return sources.contains(one); }))
+        needed_.insert(load);
+    }
+  }
+
+  LoadPlaces run() {
+    placeAsked();
+    for (const auto& [load, known] : loads_.loads) {
+      if (!known.isEmpty) place(load);
+    }
+    // Those without records go along with the others.
+    const bool comesAny = std::ranges::any_of(
+        places_, [](const auto& one) { return isBrought(one) && !one.second.isAsked; });
+    for (const auto& [load, known] : loads_.loads) placeEmpty(load, comesAny);
+    for (const auto& [load, names] : loads_.namedLoads) {
+      if (!loads_.absentLoads.contains(load)) placeEmpty(load, comesAny);
+    }
+    if (loads_.hidesLoads) keepTogether();
+    return places_;
+  }
+
+ private:
+  static bool isBrought(const LoadPlaces::value_type& one) {
+    return one.second.kind != LoadPlace::IsThere;
+  }
+
+  void placeAsked() {
+    for (const auto& [load, number] : loads_.asked) {
+      const bool isKnown = loads_.loads.contains(load) || loads_.namedLoads.contains(load);
+      if (!isKnown || !isWanted(load)) continue;
+      const bool isThere = loads_.loadsThere.contains(number);
+      places_[load] = {number, isThere ? LoadPlace::Replaces : LoadPlace::Comes, true,
+                       isEqual(load, number)};
+      taken_.insert(number);
+      last_ = std::max(last_, number);
+    }
+  }
+
+  void place(int load) {
+    if (places_.contains(load) || !isWanted(load)) return;
+    LoadPlace& one = places_[load];
+    if (takeEarlier(load, one) || takeEqual(load, one)) return;
+    one = {newNumber(load), LoadPlace::Comes};
+  }
+
+  void placeEmpty(int load, bool comesAny) {
+    if (places_.contains(load) || !isWanted(load)) return;
+    LoadPlace& one = places_[load];
+    if (takeEarlier(load, one) || takeEqual(load, one)) return;
+    const bool keepsNumber = !comesAny && !loads_.areAlone && !loads_.beside.contains(load) &&
+                             !taken_.contains(load) && mayStandAt(load, load);
+    one = {keepsNumber ? load : newNumber(load), LoadPlace::Comes};
+  }
+
+  // An earlier COPY for the same requests has given it a number, which it keeps if it can.
+  bool takeEarlier(int load, LoadPlace& one) const {
+    const auto earlier = loads_.earlier.places.find(load);
+    if (earlier == loads_.earlier.places.end()) return false;
+    const int number = earlier->second.number;
+    if (taken_.contains(number) || !mayStandAt(load, number)) return false;
+    if (isEqual(load, number)) {
+      one = {number, LoadPlace::IsThere};
+      return true;
+    }
+    const auto known = loads_.loads.find(load);
+    const bool isEmpty = known == loads_.loads.end() || known->second.isEmpty;
+    if (loads_.beside.contains(number) || !(isBrought(*earlier) || isEmpty)) return false;
+    one = {number, LoadPlace::Comes};
+    return true;
+  }
+
+  bool isEqual(int load, int number) const {
+    const auto known = loads_.loads.find(load);
+    return known != loads_.loads.end() &&
+           std::ranges::find(known->second.equal, number) != known->second.equal.end();
+  }
+  bool takeEqual(int load, LoadPlace& one) const {
+    const auto known = loads_.loads.find(load);
+    if (known == loads_.loads.end()) return false;
+    const auto found = std::ranges::find_if(known->second.equal, [&](int number) {
+      return !taken_.contains(number) && mayStandAt(load, number);
+    });
+    if (found == known->second.equal.end()) return false;
+    one = {*found, LoadPlace::IsThere};
+    return true;
+  }
+
+  int newNumber(int load) {
+    if (loads_.earlier.offset) {
+      const int number = *loads_.earlier.offset + load;
+      if (!loads_.beside.contains(number) && !taken_.contains(number) && mayStandAt(load, number))
+        return number;
+    }
+    const int number = behind_ + load;
+    return taken_.contains(number) ? ++last_ : number;
+  }
+
+  // A wave has its number together with its forces and its result case.
+  bool mayStandAt(int load, int number) const {
+    const auto wave = loads_.waves.find(load);
+    const bool isWaveThere = loads_.wavesThere.contains(number);
+    if (wave == loads_.waves.end()) return !loads_.areAlone || !isWaveThere;
+    const bool isSame = loads_.isAt(number, wave->second);
+    if (isWaveThere && !isSame) return false;
+    const bool hasForces = loads_.forces.contains(load);
+    const auto [first, last] = ofWaves_.equal_range(load);
+    for (auto one = first; one != last && hasForces; ++one) {
+      const auto& [source, reference, isNew] = one->second;
+      const bool isPlacedBefore = isNew && reference != 0;
+      if (isPlacedBefore) continue;
+      // Its forces would become those of other cases.
+      if (staysInUse(number, loads_, replaced_)) return false;
+      if (number != reference && there_.at(number) != nullptr) return false;
+    }
+    return first != last || (isSame && !(loads_.areAlone && hasForces));
+  }
+
+  // Nothing can renumber what hidden numbers name: all stay as they are, or none.
+  void keepTogether() {
+    const auto isAsBefore = [](const auto& one) {
+      return one.second.isAsked ||
+             (one.second.number == one.first && one.second.kind == LoadPlace::IsThere);
+    };
+    if (std::ranges::all_of(places_, isAsBefore)) return;
+    for (auto& [load, one] : places_) {
+      if (!one.isAsked) one = {newNumber(load), LoadPlace::Comes};
+    }
+  }
+
+  bool isWanted(int load) const {
+    if (loads_.areAlone) return true;
+    if (!loads_.areChosen) return isAnyCopied_;  // loads come with results
+    return needed_.contains(load) || (loads_.wantsAsked && loads_.asked.contains(load));
+  }
+
+  const LoadsFound& loads_;
+  const ResultCases& there_;
+  const bool isAnyCopied_;
+  std::set<int> replaced_;                  // result cases of the destination
+  std::multimap<int, CopiedCase> ofWaves_;  // copied cases by their waves in the source
+  std::set<int> needed_;                    // load cases that copied cases name
+  const int behind_;  // by which numbers become greater that go behind the others
+  int last_;
+  std::set<int> taken_;  // numbers that LOADCASES gives
+  LoadPlaces places_;
+};
+
+}  // namespace
+
+std::map<int, int> numbersOfComing(const LoadPlaces& places) {
+  std::map<int, int> numbers;
+  for (const auto& [load, place] : places) {
+    if (place.kind == LoadPlace::Comes || place.kind == LoadPlace::Replaces)
+      numbers.emplace(load, place.number);
+  }
+  return numbers;
+}
+
+LoadPlaces settleLoads(const LoadsFound& LOADS, const ResultCases& THERE,
+                       const std::vector<CopiedCase>& COPIED) {
+  return LoadSettling(LOADS, THERE, COPIED).run();
+}
+
+}  // namespace quandel

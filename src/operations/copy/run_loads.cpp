@@ -1,0 +1,122 @@
+#include "operations/copy/run_loads.h"
+
+#include <algorithm>
+#include <array>
+
+#include "database/storage/md_file_table.h"
+#include "foundation/messages/message_library.h"
+#include "operations/copy/copy_command.h"
+#include "operations/copy/copy_portions.h"
+#include "operations/copy/named_rows.h"
+#include "operations/copy/result_case_names.h"
+#include "operations/known_cases.h"
+#include "workspace/working_file.h"
+
+namespace quandel {
+namespace {
+
+std::map<std::string, RunLoads> RUNLOADS;  // by the names of the files
+
+std::string nameOf(int file) {
+  const MdFileEntry* entry = mdFile(file);
+  return entry == nullptr ? std::string() : entry->name;
+}
+
+// The load cases among these that the file still has, with their names.
+ServiceStatus findLoads(const std::set<int>& wanted, std::map<int, std::string>& found) {
+  SuperelementList there;
+  if (const ServiceStatus failure = listSuperelements(copyDestination, there))
+    return isMissing(failure) ? ServiceStatus{} : failure;
+  for (int superelement : there.all()) {
+    const ServiceStatus failure = useSuperelement(copyDestination, superelement);
+    if (isMissing(failure)) continue;
+    if (failure) return failure;
+    for (const int load : wanted) {
+      if (!hasCase(loadsPortion, load)) continue;
+      std::string& known = found[load];
+      CaseName name;
+      if (const ServiceStatus unread = readCaseName(load, name, LoadNames::group)) return unread;
+      if (known.empty()) known = name.name;
+    }
+  }
+  return {};
+}
+
+}  // namespace
+
+RunLoads& runLoads(int FILE) { return RUNLOADS[nameOf(FILE)]; }
+
+bool renewRunLoads() {
+  const auto known = RUNLOADS.find(nameOf(copyDestination));
+  if (known == RUNLOADS.end()) return true;
+  RunLoads& loads = known->second;
+  // READ has put another model there.
+  if (loads.model != WORKINGMODEL && !WORKINGFILE.modelFile.empty() && loads.model != 0) loads = {};
+  loads.model = WORKINGMODEL;
+  loads.isScratch = WORKINGFILE.mode == scratchFile;
+  loads.leftNow.clear();
+  loads.outdatedNow.clear();
+  if (loads.left.empty() && loads.outdated.empty()) return true;
+  ResultCases* cases = nullptr;
+  LoadsOfCases* named = nullptr;
+  if (findAllKnown(copyDestination, "COPMEN", cases) != 0 ||
+      findAllKnown(copyDestination, "COPMEN", named) != 0)
+    return false;
+  std::set<int> wanted;
+  for (const auto& [load, source] : loads.left) {
+    if (!named->byLoad().contains(load)) wanted.insert(load);
+  }
+  std::map<int, std::string> found;
+  if (const ServiceStatus failure = findLoads(wanted, found))
+    return reportService("COPMEN", failure) == 0;
+  for (const auto& [load, name] : found) loads.leftNow.push_back({load, loads.left.at(load), name});
+  for (const auto& [load, stayed] : loads.outdated) {
+    for (const int one : stayed) {
+      const RDRESREF* const itself = cases->at(one);
+      if (itself != nullptr && named->of(one).contains(load))
+        loads.outdatedNow.emplace_back(*itself, load);
+    }
+  }
+  return true;
+}
+
+namespace {
+
+void tellLeft(const std::vector<RunLoads::Left>& left, const std::string& file) {
+  if (left.empty()) return;
+  NamedRows rows, answers(" ");
+  std::set<int> answered;
+  for (const RunLoads::Left& one : left) {
+    rows.add(std::to_string(one.number) + (one.name.empty() ? "" : " (" + one.name + ")"));
+    if (answered.insert(one.source).second)
+      answers.add(std::to_string(one.source) + " " + std::to_string(one.number));
+  }
+  rows.tell(asNews, {"NOTE: Load cases of {} that no result case uses any more:"}, {file});
+  answers.tell(asNews, {"COPY replaces them next time after SET COPY LOADCASES with the answers:"});
+}
+
+void tellOutdated(const std::vector<std::pair<RDRESREF, int>>& outdated, const std::string& file) {
+  if (outdated.empty()) return;
+  NamedRows rows;
+  for (const auto& [one, load] : outdated)
+    rows.add(std::to_string(one.number) + "/" + std::to_string(one.run) + " of load case " +
+             std::to_string(load));
+  rows.tell(asNews,
+            {"WARNING: COPY has replaced loads in {}, and not the results", "of (number/run):"},
+            {file});
+}
+
+}  // namespace
+
+void tellRunLoads() {
+  const auto known = RUNLOADS.find(nameOf(copyDestination));
+  if (known != RUNLOADS.end()) (void)renewRunLoads();
+  for (const auto& [file, loads] : RUNLOADS) {
+    if (loads.isScratch && loads.model != WORKINGMODEL) continue;
+    tellOutdated(loads.outdatedNow, file);
+    tellLeft(loads.leftNow, file);
+  }
+  RUNLOADS.clear();
+}
+
+}  // namespace quandel

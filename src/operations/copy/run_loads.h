@@ -1,0 +1,39 @@
+// run_loads.h: what COPY has done to loads in this run, as far as it matters to its end.
+//
+// Scripts copy LOADS first and RESULTS behind. So what belongs together no more is told when the
+// run ends (tellRunLoads), and only if it is still so.
+#pragma once
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "operations/result_cases.h"
+
+namespace quandel {
+
+// Of one data base file.
+struct RunLoads {
+  int model = 0;           // WORKINGMODEL when it was looked at last
+  bool isScratch = false;  // it goes with that
+  LoadNames formerNames;   // of load cases that were replaced
+  // Load cases whose result cases have got others: the load case of the source that would replace
+  // each.
+  std::map<int, int> left;
+  // Result cases that stayed when their load case was replaced, by that.
+  std::map<int, std::set<int>> outdated;
+
+  struct Left {
+    int number = 0, source = 0;
+    std::string name;
+  };
+  std::vector<Left> leftNow;
+  std::vector<std::pair<RDRESREF, int>> outdatedNow;
+};
+RunLoads& runLoads(int FILE);
+
+// Behind COPY and whatever else changes result cases: what of it is still so in the working file.
+// False after a report.
+bool renewRunLoads();
+
+}  // namespace quandel

@@ -1,0 +1,42 @@
+#include "operations/loads_of_cases.h"
+
+#include "kiftool/record_reader.h"
+
+namespace quandel {
+
+int LoadsOfCases::addStored() { return addStored(storedReferences(group)); }
+
+int LoadsOfCases::addStored(std::span<const int> references) {
+  RecordReader reader;
+  RBLODCMB behind;
+  for (const int reference : references) {
+    const int status = reader.fetch(behind, {reference});
+    if (status < 0) return status;
+    if (!isRecordThere(status)) continue;
+    std::set<int>& loads = byCase_[reference];
+    for (const BasicCase& load : behind.loads) {
+      loads.insert(load.reference);
+      byLoad_[load.reference].insert(reference);
+    }
+    entered_.push_back(reference);
+  }
+  return 0;
+}
+
+void LoadsOfCases::forget(int resultCase) {
+  const auto known = byCase_.find(resultCase);
+  if (known == byCase_.end()) return;
+  for (const int load : known->second) {
+    const auto cases = byLoad_.find(load);
+    cases->second.erase(resultCase);
+    if (cases->second.empty()) byLoad_.erase(cases);
+  }
+  byCase_.erase(known);
+}
+
+std::set<int> LoadsOfCases::of(int resultCase) const {
+  const auto known = byCase_.find(resultCase);
+  return known == byCase_.end() ? std::set<int>() : known->second;
+}
+
+}  // namespace quandel
