@@ -1,5 +1,7 @@
 #include "operations/loads_of_cases.h"
 
+#include <algorithm>
+
 #include "kiftool/record_reader.h"
 
 namespace quandel {
@@ -13,14 +15,18 @@ int LoadsOfCases::addStored(std::span<const int> references) {
     const int status = reader.fetch(behind, {reference});
     if (status < 0) return status;
     if (!isRecordThere(status)) continue;
-    std::set<int>& loads = byCase_[reference];
-    for (const BasicCase& load : behind.loads) {
-      loads.insert(load.reference);
-      byLoad_[load.reference].insert(reference);
-    }
+    for (const BasicCase& load : behind.loads) add(reference, load.reference);
     entered_.push_back(reference);
   }
   return 0;
+}
+
+void LoadsOfCases::add(int resultCase, int load) {
+  std::vector<int>& loads = byCase_[resultCase];
+  const auto place = std::ranges::lower_bound(loads, load);
+  if (place != loads.end() && *place == load) return;
+  loads.insert(place, load);
+  byLoad_[load].insert(resultCase);
 }
 
 void LoadsOfCases::forget(int resultCase) {
@@ -34,9 +40,9 @@ void LoadsOfCases::forget(int resultCase) {
   byCase_.erase(known);
 }
 
-std::set<int> LoadsOfCases::of(int resultCase) const {
+std::span<const int> LoadsOfCases::of(int resultCase) const {
   const auto known = byCase_.find(resultCase);
-  return known == byCase_.end() ? std::set<int>() : known->second;
+  return known == byCase_.end() ? std::span<const int>() : std::span(known->second);
 }
 
 }  // namespace quandel

@@ -14,6 +14,7 @@ namespace quandel {
 class LoadsOfCases {
  public:
   [[nodiscard]] int addStored();  // those of the input file's current superelement
+  void add(int resultCase, int load);
 
   // For who keeps a table and brings it up to date: see known_cases.h.
   static constexpr std::string_view group = RBLODCMB::datatype;
@@ -25,10 +26,11 @@ class LoadsOfCases {
 
   // Load cases that result cases name, by which: there may be no loads of them.
   const std::map<int, std::set<int>>& byLoad() const { return byLoad_; }
-  std::set<int> of(int resultCase) const;
+  std::span<const int> of(int resultCase) const;  // ascending
 
  private:
-  std::map<int, std::set<int>> byLoad_, byCase_;
+  std::map<int, std::set<int>> byLoad_;
+  std::map<int, std::vector<int>> byCase_;
   std::vector<int> entered_;
 };
 

@@ -78,11 +78,12 @@ bool CaseCopy::keepLoadNames(int superelement) {
 
 void CaseCopy::noteReplacedLoad(int number, const LoadsFound& loads,
                                 const std::set<int>& replacedCases) {
-  const auto named = loads.namedThere.find(number);
-  if (named == loads.namedThere.end()) return;
+  if (loads.there == nullptr) return;
+  const auto named = loads.there->byLoad().find(number);
+  if (named == loads.there->byLoad().end()) return;
+  std::set<int>& outdated = runLoads(copyDestination).outdated[number];
   std::ranges::set_difference(named->second, replacedCases,
-                              std::inserter(runLoads(copyDestination).outdated[number],
-                                            runLoads(copyDestination).outdated[number].end()));
+                              std::inserter(outdated, outdated.end()));
 }
 
 void CaseCopy::noteCopied(std::size_t i, int STATUS) {

@@ -22,10 +22,11 @@ int CopiedNames::File::read(int file) {
 
 bool CopiedNames::File::isOwn(const RDRESREF& one, const CaseName& name) const {
   if (!name.exists || isBlank(name.name)) return false;
-  const std::set<int> behind = loads == nullptr ? std::set<int>() : loads->of(one.reference);
+  const std::span<const int> behind =
+      loads == nullptr ? std::span<const int>() : loads->of(one.reference);
   if (trimmed(name.name) == trimmed(nameOfKind(one, behind.size()))) return false;
   if (behind.size() != 1 || names == nullptr) return true;
-  const int load = *behind.begin();
+  const int load = behind.front();
   return !names->isCalled(load, name.name) && !formerNames->isCalled(load, name.name);
 }
 

@@ -143,29 +143,24 @@ void numberCases(std::vector<PlannedCase>& cases, const ResultCases& there,
 class FreedNumbers {
  public:
   FreedNumbers(const ResultCases& there, const LoadsFound& loads, const std::set<int>& replaced)
-      : loads_(loads) {
-    for (const auto& [number, names] : loads.namedThere) {
-      if (there.at(number) != nullptr || loads.loadsThere.contains(number) ||
-          staysInUse(number, loads, replaced))
-        continue;
-      for (const int one : names) freed_[one].insert(number);
-    }
-  }
+      : there_(there), loads_(loads), replaced_(replaced) {}
   // One that the replaced case names, of a wave or not; 0: none.
   int take(int replaced, bool ofWave) {
-    const auto freed = freed_.find(replaced);
-    if (freed == freed_.end()) return 0;
-    for (const int number : freed->second) {
-      if (loads_.wavesThere.contains(number) == ofWave && used_.insert(number).second)
+    if (loads_.there == nullptr) return 0;
+    for (const int number : loads_.there->of(replaced)) {
+      const bool isFree = there_.at(number) == nullptr && !loads_.loadsThere.contains(number) &&
+                          !staysInUse(number, loads_, replaced_);
+      if (isFree && loads_.wavesThere.contains(number) == ofWave && used_.insert(number).second)
         return number;
     }
     return 0;
   }
 
  private:
+  const ResultCases& there_;
   const LoadsFound& loads_;
-  std::map<int, std::set<int>> freed_;  // by the replaced cases that name them
-  std::set<int> used_;                  // of them
+  const std::set<int>& replaced_;
+  std::set<int> used_;
 };
 
 // Which waves do the cases belong to?

@@ -139,6 +139,8 @@ TEST(CopyPlan, WhatIsMeantGivesWayWhereASuperelementHasOtherCases) {
 TEST(CopyPlan, AnotherWaveGoesBehindWithItsForcesAndLoads) {
   ResultCases there;
   LoadsFound loads{.hasLoads = true, .last = 3, .forces = {1, 2, 3}};
+  LoadsOfCases named;
+  loads.there = &named;
   for (const int number : {1, 2, 3}) {
     loads.loads[number] = {false, {number}};
     there.set(staticCase(number, number));
@@ -154,10 +156,10 @@ TEST(CopyPlan, AnotherWaveGoesBehindWithItsForcesAndLoads) {
   CasePlan plan = settled(3);
   EXPECT_EQ(numbersOfComing(plan.loads), Numbers());
   EXPECT_EQ(plan.cases[0].wave, 2);
-  loads.namedThere[2] = {2, 3};
+  for (const int one : {2, 3}) named.add(one, 2);
   EXPECT_EQ(numbersOfComing(settled(3).loads), (Numbers{{2, 5}}))
       << "its forces would become those of case 3";
-  loads.namedThere.clear();
+  named = {};
 
   loads.waves[2] = {{2, 0.75F}};
   plan = settled(3);
@@ -177,7 +179,7 @@ TEST(CopyPlan, AnotherWaveGoesBehindWithItsForcesAndLoads) {
   loads.loadsThere.clear();
   EXPECT_EQ(settled(3).cases[0].wave, 2) << "the replaced one goes whole";
   EXPECT_FALSE(settled(3).cases[0].keepsWave);
-  loads.namedThere[2] = {2, 3};
+  for (const int one : {2, 3}) named.add(one, 2);
   EXPECT_EQ(settled(3).cases[0].wave, 4) << "case 3 belongs to it, too";
   EXPECT_TRUE(settled(3).cases[0].keepsWave);
 }
@@ -188,13 +190,15 @@ TEST(CopyPlan, LoadsOfOthersDontStandForAbsentOnes) {
   for (const int number : {1, 2}) there.set(staticCase(number, number));
   LoadsFound loads{.hasLoads = true, .loads = {{1, {false, {2}}}}, .last = 2};
   loads.absentLoads = {{2, {4}}};
+  LoadsOfCases named;
+  loads.there = &named;
   loads.taken.add(6, 2, 0);
   const std::vector<CaseRequest> requests = {request(staticCase(4, 1), 1)};
   const auto settled = [&] { return settleCases(there, requests, {1}, loads).loads.at(2).number; };
   EXPECT_EQ(settled(), 3) << "nobody has it";
   loads.loadsThere = {1, 2, 3};
   EXPECT_EQ(settled(), 7);
-  loads.namedThere = {{4, {2}}, {5, {1, 2}}, {6, {1}}};
+  for (const auto& [one, load] : {std::pair{2, 4}, {1, 5}, {2, 5}, {1, 6}}) named.add(one, load);
   EXPECT_EQ(settled(), 6) << "only the replaced case names it";
 }
 

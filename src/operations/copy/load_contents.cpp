@@ -98,8 +98,9 @@ ServiceStatus readLoadContents(int FILE, int SUP, LoadContents& contents) {
       kind = digestOf(datatype.name, {});
     }
     content->records += digestOf(datatype.name, record);
-    content->places += mixed(kind + static_cast<std::uint32_t>(placeOf(datatype, record)));
-    double size = 0;
+    const int place = placeOf(datatype, record);
+    content->places += mixed(kind + static_cast<std::uint32_t>(place));
+    double size = -place;  // it is among the numbers
     for (const float number : record.subspan(1)) size += std::abs(number);
     content->size += size;
   });

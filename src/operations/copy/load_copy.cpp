@@ -132,12 +132,8 @@ std::unique_ptr<CaseCopy> prepareLoads(std::span<CopiedPair> pairs, CopyWriter& 
   };
   LoadCases there;
   if (readAll(copyDestination, "COPMEN", there) < 0) return end();
-  LoadSearch loads(writer.source(), copyDestination);
-  loads.found().areAlone = true;
-  for (const CopiedPair& pair : pairs) {
-    if (!pair.isSkipped() && loads.compare(pair.source, pair.destination) < 0) return end();
-  }
-  if (loads.finish() < 0) return end();
+  LoadSearch loads(writer.source(), copyDestination, {.areAlone = true});
+  if (loads.run(pairs, {}) != 0) return end();
   LoadPlaces places;
   if (COPYSETTINGS.loadCases.requests.empty()) {
     places = settleLoads(loads.found(), {}, {});

@@ -5,8 +5,9 @@
 namespace quandel {
 
 bool staysInUse(int number, const LoadsFound& LOADS, const std::set<int>& REPLACED) {
-  const auto found = LOADS.namedThere.find(number);
-  return found != LOADS.namedThere.end() &&
+  if (LOADS.there == nullptr) return false;
+  const auto found = LOADS.there->byLoad().find(number);
+  return found != LOADS.there->byLoad().end() &&
          std::ranges::any_of(found->second, [&](int one) { return !REPLACED.contains(one); });
 }
 

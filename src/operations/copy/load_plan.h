@@ -17,6 +17,7 @@
 #include <utility>
 #include <vector>
 
+#include "operations/loads_of_cases.h"
 #include "operations/result_case_numbers.h"
 #include "operations/result_cases.h"
 
@@ -62,8 +63,8 @@ struct LoadsFound {
   EarlierLoads earlier;
   TakenCaseNumbers taken;
   std::map<int, Wave> wavesThere;
-  std::set<int> loadsThere;                 // load cases
-  std::map<int, std::set<int>> namedThere;  // that result cases name, by which; they may have none
+  std::set<int> loadsThere;             // load cases
+  const LoadsOfCases* there = nullptr;  // as it is before the copy; null: no result case has any
 
   // --- what is asked for ---
   bool areAlone = false;     // no result cases

@@ -23,11 +23,13 @@ namespace {
 
 constexpr std::string_view routine = "COPMEN";
 
-// They are the same ones when the source belongs to an analysis of this model.
-void noteMissingLoads(int SRCF, int SRCSUP) {
-  if (useSuperelement(SRCF, SRCSUP) || filledInputGroup(RBLODCMB::datatype) == nullptr) return;
-  say(asNote, {"NOTE: The source has no loads. Its result cases refer to the load cases that",
-               "      have their numbers in the destination, and get the names of these."});
+// The input file's current superelement.
+bool hasLoadsHere() {
+  return std::ranges::any_of(datatypesThere(inputFile().unit),
+                             [](const Datatype* one) { return isLoadDatatype(*one); });
+}
+bool namesLoads(int file, int superelement) {
+  return !useSuperelement(file, superelement) && filledInputGroup(RBLODCMB::datatype) != nullptr;
 }
 
 // Of the current input file's superelement. Waves that are known stay.
@@ -90,30 +92,28 @@ int LoadSearch::readSource() {
   return 0;
 }
 
-int LoadSearch::compare(int SRCSUP, int DSTSUP) {
-  if (const ServiceStatus there = useSuperelement(source_, SRCSUP))
+int LoadSearch::compare(const Pair& pair) {
+  int superelement = pair.first;
+  if (const ServiceStatus there = useSuperelement(source_, superelement))
     return isMissing(there) ? 0 : reportService(routine, there);
   if (const int status = readSource(); status < 0) return status;
-  const bool hasLoads = std::ranges::any_of(
-      datatypesThere(source_), [](const Datatype* one) { return isLoadDatatype(*one); });
-  const ServiceStatus there = useSuperelement(destination_, DSTSUP);
+  const bool hasLoads = hasLoadsHere();
+  superelement = pair.second;
+  const ServiceStatus there = useSuperelement(destination_, superelement);
   if (there && !isMissing(there)) return reportService(routine, there);
   LoadCases beside;
   if (!there && beside.addStored() < 0) return reportService(routine, {-1, "GRES73"});
   for (const auto& [number, attributes] : beside.all()) found_.beside.insert(number);
   if (!hasLoads) {
-    const bool areThere =
-        !there && std::ranges::any_of(datatypesThere(destination_),
-                                      [](const Datatype* one) { return isLoadDatatype(*one); });
-    if (areThere && !found_.areAlone) noteMissingLoads(source_, SRCSUP);
+    lacksLoads_ = lacksLoads_ || (!there && hasLoadsHere() && namesLoads(source_, pair.first));
     return 0;
   }
   found_.hasLoads = true;
-  pairs_.push_back({SRCSUP, DSTSUP});
-  for (const auto& [file, superelement, together] :
-       {std::tuple{source_, SRCSUP, &contents_}, {destination_, DSTSUP, &there_}}) {
+  pairs_.push_back(pair);
+  for (const auto& [file, selected, together] :
+       {std::tuple{source_, pair.first, &contents_}, {destination_, pair.second, &there_}}) {
     LoadContents own;
-    if (const ServiceStatus failure = readLoadContents(file, superelement, own))
+    if (const ServiceStatus failure = readLoadContents(file, selected, own))
       return reportService(routine, failure);
     for (const auto& [load, content] : own) (*together)[load].add(content, pairs_.size());
   }
@@ -161,7 +161,7 @@ int LoadSearch::findEqual() {
   for (const Pair& pair : pairs_) {
     if (uncertain_.empty()) break;
     if (const ServiceStatus failure =
-            compareLoads(source_, pair.source, destination_, pair.destination, uncertain_))
+            compareLoads(source_, pair.first, destination_, pair.second, uncertain_))
       return reportService(routine, failure);
     if (TRMNAT()) return -1;
   }
@@ -200,8 +200,7 @@ int LoadSearch::findEqual() {
 int LoadSearch::readNames() {
   for (const Pair& pair : pairs_) {
     for (const auto& [file, superelement, names] :
-         {std::tuple{source_, pair.source, &names_},
-          {destination_, pair.destination, &namesThere_}}) {
+         {std::tuple{source_, pair.first, &names_}, {destination_, pair.second, &namesThere_}}) {
       int selected = superelement;
       const ServiceStatus there = useSuperelement(file, selected);
       if (isMissing(there)) continue;
@@ -217,18 +216,117 @@ int LoadSearch::readNames() {
   return 0;
 }
 
-int LoadSearch::finish() {
+int LoadSearch::readThere() {
   if (readAll(destination_, routine, found_.taken) < 0) return -1;
-  if (found_.hasLoads && findAbsent() != 0) return -1;
   LoadsOfCases* named = nullptr;
-  const int status = findAllKnown(destination_, routine, named);
-  if (status < 0) return -1;
-  if (status == 0) found_.namedThere = named->byLoad();
+  if (findAllKnown(destination_, routine, named) < 0) return -1;
+  found_.there = named;
+  return 0;
+}
+
+int LoadSearch::run(std::span<const CopiedPair> pairs, const std::set<int>& COPIED) {
+  for (const CopiedPair& pair : pairs) {
+    if (!pair.isSkipped()) all_.emplace_back(pair.source, pair.destination);
+  }
+  if (readThere() != 0) return -1;
+  if (findKnown(COPIED)) return 0;
+  for (const Pair& pair : all_) {
+    if (compare(pair) < 0) return -1;
+  }
+  // They are the same ones when the source belongs to an analysis of this model.
+  if (lacksLoads_ && !found_.areAlone)
+    say(asNote, {"NOTE: The source has no loads. Its result cases refer to the load cases that",
+                 "      have their numbers in the destination, and get the names of these."});
+  if (found_.hasLoads && findAbsent() != 0) return -1;
   const bool needsWaves = !found_.waves.empty() || !found_.absentLoads.empty() ||
                           !found_.asked.empty() || found_.taken.hasWaves();
   WavesThere there{found_.wavesThere, found_.loadsThere};
   if (needsWaves && readAll(destination_, routine, there) < 0) return -1;
-  return findEqual();
+  if (findEqual() < 0) return -1;
+  keepKnown();
+  return 0;
+}
+
+// --- many small commands --------------------------------------------------------------------
+
+namespace {
+
+// Whether the loads of some superelements have changed.
+class FollowedLoads {
+ public:
+  // WITHCASES: and the result cases that name them.
+  bool follow(int file, int superelement, bool WITHCASES) {
+    const ServiceStatus there = useSuperelement(file, superelement);
+    if (there && !isMissing(there)) return false;
+    auto group = groups_.begin();
+    std::set<int> changed;
+    bool isKnown = true;
+    for (const Datatype& datatype : KIFDICT()) {
+      const bool isMeant = datatype.owner == RecordOwner::LoadCase ||
+                           datatype.owner == RecordOwner::Wave ||
+                           (WITHCASES && datatype.name == RBLODCMB::datatype);
+      if (!isMeant) continue;
+      if (group == groups_.end()) group = groups_.emplace(groups_.end());
+      isKnown = (there ? group->followNothing() : group->follow(datatype.name, changed)) && isKnown;
+      ++group;
+    }
+    return isKnown && changed.empty();
+  }
+
+ private:
+  std::vector<FollowedGroup> groups_;
+};
+
+// Where the loads of the source were found, when all were here.
+struct KnownLoads {
+  int source = 0;
+  std::vector<std::pair<int, int>> pairs;
+  std::vector<FollowedLoads> followed;
+  bool areAllHere = false;
+  std::map<int, int> numbers;
+  int last = 0;
+};
+KnownLoads KNOWNLOADS;
+
+}  // namespace
+
+// The loads of the copied cases alone: all stand where they stood before the last command.
+bool LoadSearch::findKnown(const std::set<int>& copied) {
+  const bool isSame = KNOWNLOADS.source == source_ && KNOWNLOADS.pairs == all_;
+  if (!isSame) KNOWNLOADS = {.source = source_, .pairs = all_};
+  KNOWNLOADS.followed.resize(2 * all_.size());
+  bool isKnown = isSame && KNOWNLOADS.areAllHere;
+  for (std::size_t i = 0; i < all_.size(); ++i) {
+    isKnown = KNOWNLOADS.followed[2 * i].follow(source_, all_[i].first, true) && isKnown;
+    isKnown = KNOWNLOADS.followed[2 * i + 1].follow(destination_, all_[i].second, false) && isKnown;
+  }
+  KNOWNLOADS.areAllHere = isKnown;
+  if (!isKnown || found_.areAlone || found_.areChosen) return false;
+  LoadsOfCases* named = nullptr;
+  if (findAllKnown(source_, routine, named) != 0) return false;
+  for (const int one : copied) {
+    for (const int load : named->of(one)) {
+      const auto known = KNOWNLOADS.numbers.find(load);
+      if (known == KNOWNLOADS.numbers.end()) return false;
+      found_.loads[load] = {false, {known->second}};
+      found_.namedLoads[load].insert(one);
+    }
+  }
+  found_.hasLoads = true;
+  found_.last = KNOWNLOADS.last;
+  return true;
+}
+
+void LoadSearch::keepKnown() const {
+  KNOWNLOADS.areAllHere =
+      found_.hasLoads && found_.waves.empty() && !found_.taken.hasWaves() && !found_.hidesLoads &&
+      found_.absentLoads.empty() &&
+      std::ranges::all_of(found_.loads, [](const auto& one) { return !one.second.equal.empty(); });
+  KNOWNLOADS.numbers.clear();
+  KNOWNLOADS.last = found_.last;
+  if (!KNOWNLOADS.areAllHere) return;
+  for (const auto& [load, known] : found_.loads)
+    KNOWNLOADS.numbers.emplace(load, known.equal.front());
 }
 
 int LoadSearch::findAbsent() {

@@ -1,8 +1,13 @@
 // loads_found.h: finds out for the plan of COPY which loads and waves both files have.
 #pragma once
 
+#include <set>
+#include <span>
 #include <string>
+#include <utility>
+#include <vector>
 
+#include "operations/copy/copy_writer.h"
 #include "operations/copy/load_contents.h"
 #include "operations/copy/load_plan.h"
 
@@ -10,33 +15,35 @@ namespace quandel {
 
 class LoadSearch {
  public:
-  LoadSearch(int SRCF, int DSTF) : source_(SRCF), destination_(DSTF) {}
+  // WISH: what is asked for; the search adds the rest.
+  LoadSearch(int SRCF, int DSTF, LoadsFound WISH)
+      : source_(SRCF), destination_(DSTF), found_(std::move(WISH)) {}
 
-  // Looks at a superelement of the source and the one that gets its data. 0, or negative after a
-  // report.
-  [[nodiscard]] int compare(int SRCSUP, int DSTSUP);
-  // When all are seen: what the source has here already, and what is taken. Negative as above, or
-  // when the user broke off.
-  [[nodiscard]] int finish();
+  // Looks at the superelements that are copied. COPIED: result cases of the source. 0, or -1 after
+  // a report or when the user broke off.
+  [[nodiscard]] int run(std::span<const CopiedPair> pairs, const std::set<int>& COPIED);
 
   LoadsFound& found() { return found_; }
 
  private:
-  struct Pair {
-    int source = 0, destination = 0;
-  };
+  using Pair = std::pair<int, int>;  // of source and destination
+  bool findKnown(const std::set<int>& copied);
+  void keepKnown() const;
+  int compare(const Pair& pair);
   int readSource();
   void findCandidates();
   int findEqual();
   int readNames();
   // Load cases that result cases of the source name, and no superelement of it has.
   int findAbsent();
+  int readThere();
 
   int source_, destination_;
   LoadsFound found_;
-  std::vector<Pair> pairs_;                        // whose source has loads
-  LoadContents contents_, there_;                  // of these together
-  std::vector<LoadPair> uncertain_;                // they may differ by rounding
+  std::vector<Pair> all_, pairs_;    // those whose source has loads
+  LoadContents contents_, there_;    // of these together
+  std::vector<LoadPair> uncertain_;  // they may differ by rounding
+  bool lacksLoads_ = false;          // results refer to some, which only the destination has
   std::map<int, std::string> names_, namesThere_;  // of load cases, once they matter
 };
 

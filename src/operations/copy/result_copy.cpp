@@ -124,19 +124,17 @@ class ResultCopy : public CaseCopy {
     for (const auto& [load, names] : loads_.namedLoads) {
       for (const int one : names) loadsOfSource[one].push_back(load);
     }
-    std::map<int, std::vector<int>> former;
-    for (const auto& [load, names] : loads_.namedThere) {
-      for (const int one : names) former[one].push_back(load);
-    }
     for (std::size_t i = 0; i < requests_.size(); ++i) {
       if (!cases_.isWhole(i) || !plan_.cases[i].isReplaced()) continue;
       const int reference = plan_.cases[i].reference;
       replaced.insert(reference);
       for (auto& [load, cases] : run.outdated) cases.erase(reference);
-      const std::vector<int>& before = former[reference];
+      if (loads_.there == nullptr) continue;
+      const std::span<const int> before = loads_.there->of(reference);
       const std::vector<int>& now = loadsOfSource[requests_[i].source.reference];
-      for (std::size_t k = 0; k < before.size() && before.size() == now.size(); ++k)
-        run.left.try_emplace(before[k], now[k]);
+      if (before.size() != now.size()) continue;
+      auto load = now.begin();
+      for (const int former : before) run.left.try_emplace(former, *load++);
     }
     for (const auto& [load, place] : plan_.loads) {
       if (place.kind == LoadPlace::Replaces && !place.isSame && replacedLoadCases_.contains(load))
@@ -371,20 +369,15 @@ class ResultCopy : public CaseCopy {
   ResultCases* casesAtTop_ = nullptr;               // of the source
 };
 
-// False after a report, or when the user broke off.
-bool findLoads(const CopyOrder& order, std::span<const CopiedPair> pairs, LoadSearch& loads) {
-  LoadsFound& found = loads.found();
-  found.earlier = COPYSETTINGS.earlierLoads;
-  found.areChosen = !COPYSETTINGS.loadCases.requests.empty();
-  found.wantsAsked = order.wish.all;
+// What is asked for, for the search.
+LoadsFound wishOf(const CopyOrder& order) {
+  LoadsFound wish;
+  wish.earlier = COPYSETTINGS.earlierLoads;
+  wish.areChosen = !COPYSETTINGS.loadCases.requests.empty();
+  wish.wantsAsked = order.wish.all;
   for (const LoadRequest& request : COPYSETTINGS.loadCases.requests)
-    found.asked.emplace(request.source, request.destination);
-  for (const CopiedPair& pair : pairs) {
-    if (pair.isSkipped()) continue;
-    announce(pair);
-    if (loads.compare(pair.source, pair.destination) < 0) return false;
-  }
-  return loads.finish() >= 0;
+    wish.asked.emplace(request.source, request.destination);
+  return wish;
 }
 
 }  // namespace
@@ -397,8 +390,11 @@ std::unique_ptr<CaseCopy> prepareResults(const CopyOrder& order, std::span<Copie
   };
   ResultCases* there = nullptr;  // of all superelements
   if (findAllKnown(copyDestination, "COPMEN", there) < 0) return end();
-  LoadSearch loads(order.source, copyDestination);
-  if (!findLoads(order, pairs, loads)) {
+  LoadSearch loads(order.source, copyDestination, wishOf(order));
+  std::set<int> sources;  // cases
+  for (const CaseRequest& request : COPYSETTINGS.resultCases.requests)
+    sources.insert(request.source.reference);
+  if (loads.run(pairs, sources) != 0) {
     if (TRMNAT()) return nullptr;
     return end();
   }

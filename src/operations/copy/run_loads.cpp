@@ -73,7 +73,7 @@ bool renewRunLoads() {
   for (const auto& [load, stayed] : loads.outdated) {
     for (const int one : stayed) {
       const RDRESREF* const itself = cases->at(one);
-      if (itself != nullptr && named->of(one).contains(load))
+      if (itself != nullptr && std::ranges::binary_search(named->of(one), load))
         loads.outdatedNow.emplace_back(*itself, load);
     }
   }
