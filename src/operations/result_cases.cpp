@@ -51,6 +51,46 @@ bool canBeToldApart(const RDRESREF& one, const RDRESREF& other) {
   });
 }
 
+namespace {
+
+CaseKey keyOf(int number, int run, std::span<const CaseAttribute> attributes) {
+  CaseKey key{.run = run, .number = number};
+  std::vector<CaseAttribute> inOrder;
+  const auto isInOrder = [](const CaseAttribute& one, const CaseAttribute& next) {
+    return std::pair(one.code, one.number) < std::pair(next.code, next.number);
+  };
+  if (!std::ranges::is_sorted(attributes, isInOrder)) {
+    inOrder.assign(attributes.begin(), attributes.end());
+    std::ranges::sort(inOrder, isInOrder);
+    attributes = inOrder;
+  }
+  for (const CaseAttribute& attribute : attributes) {
+    key.codes.push_back(attribute.code);
+    key.numbers.push_back(attribute.number);
+  }
+  return key;
+}
+
+}  // namespace
+
+CaseKey keyOf(const RDRESREF& one) { return keyOf(one.number, one.run, one.attributes); }
+CaseKey keyOf(std::span<const float> RECORD) {
+  RDRESREF one;
+  unpack(RECORD, one);
+  return keyOf(one);
+}
+
+bool isSameCase(const RDRESREF& one, const RDRESREF& other) {
+  if (one.number != other.number || one.run != other.run ||
+      one.attributes.size() != other.attributes.size())
+    return false;
+  const auto isSame = [](const CaseAttribute& mine, const CaseAttribute& its) {
+    return mine.code == its.code && mine.number == its.number;
+  };
+  return std::ranges::equal(one.attributes, other.attributes, isSame) ||
+         keyOf(one) == keyOf(other);  // they may stand in another order
+}
+
 AddressFault giveAddress(RDRESREF& one, const CaseAddress& former, const CaseAddress& wanted) {
   if (!isCaseNumber(wanted.number) || !isCaseNumber(wanted.run)) return AddressFault::OutsideRange;
   one.number = wanted.number;
@@ -114,25 +154,6 @@ int ResultCases::addStored(std::span<const int> references) {
   return 0;
 }
 
-ResultCases::Place ResultCases::place(int number, int run,
-                                      std::span<const CaseAttribute> attributes, int reference) {
-  Place found{.run = run, .number = number, .reference = reference};
-  std::vector<CaseAttribute> inOrder;
-  const auto isInOrder = [](const CaseAttribute& one, const CaseAttribute& next) {
-    return std::pair(one.code, one.number) < std::pair(next.code, next.number);
-  };
-  if (!std::ranges::is_sorted(attributes, isInOrder)) {
-    inOrder.assign(attributes.begin(), attributes.end());
-    std::ranges::sort(inOrder, isInOrder);
-    attributes = inOrder;
-  }
-  for (const CaseAttribute& attribute : attributes) {
-    found.codes.push_back(attribute.code);
-    found.numbers.push_back(attribute.number);
-  }
-  return found;
-}
-
 void ResultCases::set(const RDRESREF& one) {
   entered_.push_back(one.reference);
   const std::size_t before = cases_.size();  // they mostly come in their order
@@ -141,7 +162,7 @@ void ResultCases::set(const RDRESREF& one) {
     forgetPlace(known->second);
     known->second = one;
   }
-  places_.insert(places_.end(), place(one.number, one.run, one.attributes, one.reference));
+  places_.insert(places_.end(), {keyOf(one), one.reference});
   ++runs_[one.run];
   highestReference_ = std::max(highestReference_, one.reference);
 }
@@ -150,14 +171,14 @@ int ResultCases::highestNumber() const {
   constexpr int most = std::numeric_limits<int>::max();
   int highest = 0;
   for (const auto& [run, count] : runs_) {
-    const auto behind = places_.upper_bound({.run = run, .number = most, .codes = {most}});
-    highest = std::max(highest, std::prev(behind)->number);
+    const auto behind = places_.upper_bound({{.run = run, .number = most, .codes = {most}}});
+    highest = std::max(highest, std::prev(behind)->key.number);
   }
   return highest;
 }
 
 void ResultCases::forgetPlace(const RDRESREF& one) {
-  places_.erase(place(one.number, one.run, one.attributes, one.reference));
+  places_.erase({keyOf(one), one.reference});
   if (--runs_[one.run] == 0) runs_.erase(one.run);
 }
 
@@ -172,22 +193,22 @@ template <class IsWanted>
 std::vector<const RDRESREF*> ResultCases::find(int number, int run,
                                                std::span<const CaseAttribute> attributes,
                                                const IsWanted& isWanted) const {
-  const Place asked = place(number, run, attributes);
+  const CaseKey asked = keyOf(number, run, attributes);
   // An attribute that comes twice may have either number.
   std::vector<int> codes = asked.codes;
   std::ranges::sort(codes);
   const bool isPlain = !codes.empty() && std::ranges::adjacent_find(codes) == codes.end();
   constexpr int lowest = std::numeric_limits<int>::min();
   std::vector<const RDRESREF*> found;
-  for (auto at = places_.lower_bound({.run = run, .number = number, .reference = lowest});
-       at != places_.end() && at->number == number && at->run == run;) {
-    const bool isSameKind = isPlain && at->codes == asked.codes;
-    if (isSameKind && at->numbers < asked.numbers) {
-      at = places_.lower_bound({run, number, asked.codes, asked.numbers, lowest});
-    } else if (isSameKind && at->numbers > asked.numbers) {
+  for (auto at = places_.lower_bound({{.run = run, .number = number}, lowest});
+       at != places_.end() && at->key.number == number && at->key.run == run;) {
+    const bool isSameKind = isPlain && at->key.codes == asked.codes;
+    if (isSameKind && at->key.numbers < asked.numbers) {
+      at = places_.lower_bound({asked, lowest});
+    } else if (isSameKind && at->key.numbers > asked.numbers) {
       codes = asked.codes;
       codes.push_back(lowest);  // behind all of this kind
-      at = places_.lower_bound({run, number, codes, {}, lowest});
+      at = places_.lower_bound({{run, number, codes}, lowest});
     } else {
       const RDRESREF& one = cases_.at(at->reference);
       if (isWanted(one)) found.push_back(&one);
@@ -209,14 +230,18 @@ std::vector<const RDRESREF*> ResultCases::notToldApart(const RDRESREF& one) cons
 }
 
 std::vector<int> ResultCases::referencesOf(const RDRESREF& one) const {
-  Place asked = place(one.number, one.run, one.attributes, std::numeric_limits<int>::min());
+  const CaseKey key = keyOf(one);
   std::vector<int> found;
-  for (auto at = places_.lower_bound(asked); at != places_.end(); ++at) {
-    asked.reference = at->reference;
-    if (*at != asked) break;
+  for (auto at = places_.lower_bound({key, std::numeric_limits<int>::min()});
+       at != places_.end() && at->key == key; ++at)
     found.push_back(at->reference);
-  }
   return found;
+}
+
+const RDRESREF* ResultCases::first(const CaseKey& key) const {
+  if (key.run > highestRun()) return nullptr;
+  const auto first = places_.lower_bound({key, std::numeric_limits<int>::min()});
+  return first == places_.end() || first->key != key ? nullptr : at(first->reference);
 }
 
 const RDRESREF* ResultCases::at(int reference) const {
@@ -226,29 +251,9 @@ const RDRESREF* ResultCases::at(int reference) const {
   return found == cases_.end() ? nullptr : &found->second;
 }
 
-const RDRESREF* ResultCases::withoutAttributes(int number, int run) const {
-  if (run > highestRun()) return nullptr;
-  constexpr int lowest = std::numeric_limits<int>::min();
-  const auto first = places_.lower_bound({.run = run, .number = number, .reference = lowest});
-  const bool isThere = first != places_.end() && first->run == run && first->number == number &&
-                       first->codes.empty();
-  return isThere ? at(first->reference) : nullptr;
-}
-
-bool isSameCase(const RDRESREF& one, const RDRESREF& other) {
-  if (other.attributes.size() != one.attributes.size()) return false;
-  return one.attributes.empty() ? other.number == one.number && other.run == one.run
-                                : fits(other, fullAddress(one));
-}
-
 const RDRESREF* sameCase(const ResultCases& cases, const RDRESREF& one) {
   const RDRESREF* there = cases.at(one.reference);
-  if (there != nullptr && isSameCase(*there, one)) return there;
-  if (one.attributes.empty()) return cases.withoutAttributes(one.number, one.run);
-  for (const RDRESREF* other : cases.fitting(fullAddress(one))) {
-    if (isSameCase(*other, one)) return other;
-  }
-  return nullptr;
+  return there != nullptr && isSameCase(*there, one) ? there : cases.first(keyOf(one));
 }
 
 bool hasValues(int resultCase) {

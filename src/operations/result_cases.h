@@ -37,6 +37,18 @@ CaseAddress fullAddress(const RDRESREF& one);
 // attribute that both have.
 bool canBeToldApart(const RDRESREF& one, const RDRESREF& other);
 
+// What a case has in common in all superelements and files, and with no other case: number, run and
+// the numbers of its attributes, in whatever order a record tells these. Their values don't count.
+struct CaseKey {
+  int run = 0, number = 0;                    // further cases mostly come behind all others
+  std::vector<int> codes = {}, numbers = {};  // of the attributes
+  auto operator<=>(const CaseKey&) const = default;
+};
+CaseKey keyOf(const RDRESREF& one);
+CaseKey keyOf(std::span<const float> RECORD);  // RDRESREF, its count in front
+// keyOf(one) == keyOf(other)
+bool isSameCase(const RDRESREF& one, const RDRESREF& other);
+
 // Gives a case the number, run and attributes of an address. FORMER: how it was found, which tells
 // what a plain occurrence is one of.
 enum class AddressFault { None, OutsideRange, NoSuchAttribute, WhichAttribute };
@@ -66,11 +78,10 @@ class ResultCases {
   std::vector<const RDRESREF*> fitting(const CaseAddress& address) const;
   // Those that no address can name without this one.
   std::vector<const RDRESREF*> notToldApart(const RDRESREF& one) const;
-  // Those with the same number, run and attributes.
+  // Those with the same key.
   std::vector<int> referencesOf(const RDRESREF& one) const;
-  const RDRESREF* at(int reference) const;  // null: none
-  // The first one with this number and run that has no attributes; null: none.
-  const RDRESREF* withoutAttributes(int number, int run) const;
+  const RDRESREF* first(const CaseKey& key) const;  // of them; null: none
+  const RDRESREF* at(int reference) const;          // null: none
   const std::map<int, RDRESREF>& all() const { return cases_; }
   int highestReference() const { return highestReference_; }  // that was ever in use, also by waves
   int highestNumber() const;
@@ -79,13 +90,10 @@ class ResultCases {
  private:
   // Thousands of time steps may share number and run: each is found by its attributes.
   struct Place {
-    int run = 0, number = 0;                    // further cases mostly come behind all others
-    std::vector<int> codes = {}, numbers = {};  // of the attributes
+    CaseKey key;
     int reference = 0;
     auto operator<=>(const Place&) const = default;
   };
-  static Place place(int number, int run, std::span<const CaseAttribute> attributes,
-                     int reference = 0);
   template <class IsWanted>
   std::vector<const RDRESREF*> find(int number, int run, std::span<const CaseAttribute> attributes,
                                     const IsWanted& isWanted) const;
@@ -99,8 +107,6 @@ class ResultCases {
   std::vector<int> entered_;
 };
 
-// Whether they have the same number, run and attributes.
-bool isSameCase(const RDRESREF& one, const RDRESREF& other);
 // The case of another superelement, which may have it under another reference; null: it has none.
 const RDRESREF* sameCase(const ResultCases& cases, const RDRESREF& one);
 

@@ -21,51 +21,24 @@
 #include "operations/result_case_numbers.h"
 
 namespace quandel {
-namespace {
-
-std::uint64_t mixed(std::uint64_t bits) {
-  bits = (bits ^ (bits >> 31)) * 0x7fb5d329728ea185;
-  bits = (bits ^ (bits >> 27)) * 0x81dadef4bc2dd44d;
-  return bits ^ (bits >> 33);
-}
-
-// Two cases that differ in number, run or attributes hardly ever have the same.
-std::uint64_t caseHash(std::span<const float> record) {
-  constexpr std::size_t runAt = 2, numberAt = 3, countAt = 6, firstAt = 7;
-  const auto number = [&](std::size_t at) -> std::uint64_t {
-    return at < record.size() ? static_cast<std::uint32_t>(nearestInteger(record[at])) : 0;
-  };
-  std::uint64_t hash = mixed(number(runAt) << 32 | number(numberAt));
-  const std::size_t end = std::min<std::size_t>(record.size(), firstAt + 3 * number(countAt));
-  for (std::size_t at = firstAt; at + 2 < end; at += 3)
-    hash += mixed(number(at) << 32 | number(at + 1) | std::uint64_t(1) << 63);
-  return hash;
-}
-
-}  // namespace
-
-bool areOfOneCase(std::span<const float> RECORD, std::span<const float> OTHER) {
-  return caseHash(RECORD) == caseHash(OTHER);
-}
-
 bool CaseIndex::add(std::span<const float> RECORD) {
   if (RECORD.size() < 2) return true;
   const int reference = nearestInteger(RECORD[1]);
-  const std::uint64_t hash = caseHash(RECORD);
-  const auto [known, isNew] = cases_.try_emplace(reference, hash);
-  if (!isNew) return known->second == hash;
-  const auto place = references_.insert({hash, reference}).first;
-  const bool isBehind = place != references_.begin() && std::prev(place)->first == hash;
+  const CaseKey key = keyOf(RECORD);
+  const auto [known, isNew] = cases_.try_emplace(reference, key);
+  if (!isNew) return known->second == key;
+  const auto place = references_.insert({key, reference}).first;
+  const bool isBehind = place != references_.begin() && std::prev(place)->first == key;
   const auto next = std::next(place);
-  return !isBehind && (next == references_.end() || next->first != hash);
+  return !isBehind && (next == references_.end() || next->first != key);
 }
 
 bool CaseIndex::isElsewhere(std::span<const float> RECORD) const {
-  const std::uint64_t hash = caseHash(RECORD);
+  const CaseKey key = keyOf(RECORD);
   const int own = RECORD.size() < 2 ? 0 : nearestInteger(RECORD[1]);
-  auto place = references_.lower_bound({hash, std::numeric_limits<int>::min()});
-  if (place != references_.end() && *place == std::pair(hash, own)) ++place;
-  return place != references_.end() && place->first == hash;
+  auto place = references_.lower_bound({key, std::numeric_limits<int>::min()});
+  if (place != references_.end() && *place == std::pair(key, own)) ++place;
+  return place != references_.end() && place->first == key;
 }
 
 void CaseIndex::forget(int reference) {
@@ -110,18 +83,6 @@ class ReferenceSettling {
     int renewed = 0;                         // its new reference when it can have none of these
     int reference = 0;                       // settled; 0: it stays
   };
-  using Key = std::vector<int>;
-
-  static Key keyOf(const RDRESREF& one) {
-    std::vector<std::pair<int, int>> attributes;
-    for (const CaseAttribute& attribute : one.attributes)
-      attributes.emplace_back(attribute.code, attribute.number);
-    std::ranges::sort(attributes);
-    Key key = {one.number, one.run};
-    for (const auto& [code, number] : attributes) key.insert(key.end(), {code, number});
-    return key;
-  }
-
   ServiceStatus readSuperelements() {
     for (int reference : there_.all()) {
       const ServiceStatus failure = useSuperelement(file_, reference);
@@ -400,7 +361,7 @@ class ReferenceSettling {
   std::vector<Superelement> superelements_;
   ResultCases* listed_ = nullptr;  // at the top; null: the only superelement
   bool hidesLoads_ = false;        // some name load cases where nobody knows it
-  std::map<Key, Case> cases_;
+  std::map<CaseKey, Case> cases_;
   std::set<int> references_;                   // that were looked at
   std::map<int, std::map<int, Case*>> moves_;  // by superelement and former reference
   bool hasObstacle_ = false;

@@ -5,18 +5,15 @@
 // them there, and need not care: when they renew the top superelement's list of cases (see
 // result_case_gathering.h), cases get the references that they have elsewhere.
 #pragma once
-#include <cstdint>
 #include <map>
 #include <set>
 #include <span>
 #include <utility>
 
+#include "operations/result_cases.h"
 #include "workspace/superelement_access.h"
 
 namespace quandel {
-
-// Whether two RDRESREF records have the same number, run and attributes.
-bool areOfOneCase(std::span<const float> RECORD, std::span<const float> OTHER);
 
 // Which reference each case has, as far as it is known.
 class CaseIndex {
@@ -29,8 +26,8 @@ class CaseIndex {
   void forget(int reference);
 
  private:
-  std::map<int, std::uint64_t> cases_;
-  std::set<std::pair<std::uint64_t, int>> references_;
+  std::map<int, CaseKey> cases_;
+  std::set<std::pair<CaseKey, int>> references_;
 };
 
 // Gives each case its one reference, with all that belongs or refers to it. CHOSEN: the references

@@ -114,7 +114,7 @@ struct ReferenceSearch {
   // Whether two cases share a reference by the order of the lists alone. One that differs in its
   // run is the other one from another analysis, unless one of them is listed elsewhere.
   bool isOrderAlone(const CaseRecord& record, const CaseRecord& atTop) const {
-    if (areOfOneCase(record, atTop)) return false;
+    if (keyOf(record) == keyOf(atTop)) return false;
     RDRESREF one, other;
     unpack(std::span<const float>(record), one);
     unpack(std::span<const float>(atTop), other);
@@ -269,7 +269,7 @@ Failure replaceAtTop(CaseRecord record, bool& changed) {
       failure || atTop.empty() || areEqual(record, atTop))
     return failure;
   // Another case could not be moved away, and has results there.
-  if (!areOfOneCase(record, atTop) && hasResults(referenceOf(record))) return {};
+  if (keyOf(record) != keyOf(atTop) && hasResults(referenceOf(record))) return {};
   int released = 0;
   int status = DREC73(caseGroup, released, std::array{referenceOf(record)}, 1);
   if (status < 0) return {status, "DREC73"};
