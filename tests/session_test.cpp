@@ -375,7 +375,7 @@ TEST_F(Session, SavedModelOutlivesAFullDisk) {
     write("2.jnl", "OPEN KIN ' ' W OLD WRITE\n" + command + " KIF ' ' MANY ALL\nSET END\nEXIT\n");
     const Outcome full = start("2.jnl", limit + ";");
     EXPECT_EQ(full.status, 1);
-    EXPECT_TRUE(has(full.output, "THE WORKING FILE COULD NOT BE WRITTEN.")) << full.output;
+    EXPECT_TRUE(has(full.output, "THE WORKING FILE IS AS IT WAS BEFORE.")) << full.output;
     EXPECT_TRUE(has(full.output, "EXIT")) << command << " ended the program\n" << full.output;
     write("3.jnl", "OPEN KIN ' ' W OLD READ\nWRITE KIF ' ' AFTER ALL\nEXIT\n");
     const Outcome after = start("/RUN-MODE=BATCH 3.jnl");

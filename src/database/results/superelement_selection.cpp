@@ -257,7 +257,9 @@ int reportNoSuperelement(int reference, HeadState state, std::int64_t IFILE,
   return isDamaged ? errorReturn("CSEL73", -resultDataNotFound) : referenceNotFound;
 }
 
-int saveSuperelement(int IREF, bool NEWMODEL, void (*flush)(std::int64_t IFILE)) {
+}  // namespace
+
+int PSEL73(int IREF, bool NEWMODEL) {
   if (!outputFile().isDataBase()) return 0;
   const std::int64_t IFILE = outputFile().unit;
   if (IREF == 0) {
@@ -283,7 +285,7 @@ int saveSuperelement(int IREF, bool NEWMODEL, void (*flush)(std::int64_t IFILE))
   if (const int status = saveGroups(IFILE, IREF, headers); status < 0) return status;
   if (key.block && !NEWMODEL && isInStore(IFILE, key.store, headers)) {
     setSelection(outputFile(), true, IREF, key.store);
-    flush(IFILE);
+    flushNewFile(IFILE);
     return storageFailed() ? reportKeyNotWritten(IFILE) : superelementExists;
   }
   const IntegerPosition store = writeStore(IFILE, IREF, headers);
@@ -295,9 +297,8 @@ int saveSuperelement(int IREF, bool NEWMODEL, void (*flush)(std::int64_t IFILE))
     return reportNotWritten(notWritten);
   }
 
-  // The key turns to the new store only when that is on the disk with all it leads to, or waits for
-  // the end of the command: when there is no room, the superelement stays what it was.
-  flush(IFILE);
+  // In a new file the key turns to the store only when that is on the disk with all it leads to.
+  flushNewFile(IFILE);
   if (storageFailed()) return reportKeyNotWritten(IFILE);
 
   const bool isReplaced = bool(key.block);
@@ -330,7 +331,7 @@ int saveSuperelement(int IREF, bool NEWMODEL, void (*flush)(std::int64_t IFILE))
   if (storageFailed()) return reportKeyNotWritten(IFILE);
   registerGroups(store, headers);
   setSelection(outputFile(), true, IREF, store);
-  flush(IFILE);
+  flushNewFile(IFILE);
   if (storageFailed()) return reportKeyNotWritten(IFILE);
   if (!isReplaced) return 0;
 
@@ -350,11 +351,6 @@ int saveSuperelement(int IREF, bool NEWMODEL, void (*flush)(std::int64_t IFILE))
   }
   return superelementExists;
 }
-
-}  // namespace
-
-int PSEL73(int IREF, bool NEWMODEL) { return saveSuperelement(IREF, NEWMODEL, FLSH02); }
-int saveStep(int IREF) { return saveSuperelement(IREF, false, flushStep); }
 
 int CSEL73(int& IREF) {
   ResultFileSlot& file = inputFile();

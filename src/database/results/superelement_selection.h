@@ -12,8 +12,6 @@ namespace quandel {
 // replaced an older store of the same reference. NEWMODEL: what the file has of a hierarchy that
 // was saved under another reference is absent from then on, as it is when IREF itself had one.
 [[nodiscard]] int PSEL73(int IREF, bool NEWMODEL = false);
-// PSEL73 behind one of many steps of a command that is saved as a whole: what is written may wait.
-[[nodiscard]] int saveStep(int IREF);
 // Makes superelement IREF current on the input file; 0 takes the first one and returns its number.
 // What was changed in the groups that were current is saved; groups that no superelement has are
 // dropped. 7345: there is none; 7337: a group is damaged, the others are there.

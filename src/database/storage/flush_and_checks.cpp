@@ -33,14 +33,6 @@ std::int64_t flushFile(std::int64_t number, const MdFileEntry& entry) {
   return failure;
 }
 
-// What a file held when it was saved last stays until it is saved again. One that never was is
-// read as it stands on the disk.
-bool isSavedAsAWhole(std::int64_t IFILE) {
-  const MdFileEntry* file = mdFile(fileNumber(IFILE));
-  return file != nullptr &&
-         (file->isScratch || (file->saving.isKept && file->saving.savedWords > 0));
-}
-
 }  // namespace
 
 void FLSH02(std::int64_t IFILE) {
@@ -76,11 +68,11 @@ void FLSH02(std::int64_t IFILE) {
   }
 }
 
-void flushStep(std::int64_t IFILE) {
-  constexpr std::size_t waitingShare = 32;  // of the buffers
-  const bool mayWait =
-      isSavedAsAWhole(IFILE) && POOL.changed.size() <= POOL.buffers.size() / waitingShare;
-  if (!mayWait) FLSH02(IFILE);
+void flushNewFile(std::int64_t IFILE) {
+  const MdFileEntry* file = mdFile(fileNumber(IFILE));
+  const bool isSavedAsAWhole =
+      file != nullptr && (file->isScratch || (file->saving.isKept && file->saving.savedWords > 0));
+  if (!isSavedAsAWhole) FLSH02(IFILE);
 }
 
 }  // namespace quandel

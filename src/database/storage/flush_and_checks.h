@@ -7,10 +7,9 @@ namespace quandel {
 // Head and changed blocks of data base file IFILE and its extensions leave the buffers. The file
 // stays open; what it held when it was saved last changes with saveFile or MACL02 (docs/saving.md).
 void FLSH02(std::int64_t IFILE);
-// The same behind one step of a command. Where nobody sees the work before the command is saved as
-// a whole, the blocks may wait in the buffers, as long as those that wait are few: a full disk is
-// noticed soon.
-void flushStep(std::int64_t IFILE);
+// The same for a file that was never saved: it is read as it stands on the disk. What others hold
+// changes as a whole, at the end of the command, which also finds a full disk.
+void flushNewFile(std::int64_t IFILE);
 void HCHK02();
 void IOTR02(std::int64_t OP);
 

@@ -27,7 +27,7 @@ bool isAbsent(int status) {
 }  // namespace
 
 ServiceStatus saveSuperelementData(int SUP) {
-  const int status = saveStep(SUP);
+  const int status = PSEL73(SUP);
   return status < 0 ? ServiceStatus{status, "PSEL73"} : ServiceStatus{};
 }
 
