@@ -96,6 +96,9 @@ TEST_F(ConverterFiles, AnsysFilesThatWereCutOffCount) {
       {trusses("9", twoTrusses + "  -1\n" + supports + "finish\n"), ""},  // the highest number
       {"et,1,8\nr,r5.0,1,loc,1,2\nmp,ex,1,5\nmp,prxy,1,.3\nn,1,0,0\nn,2,1,0\ne,1,2\nf,2,fx,1\n",
        ""},  // typed
+      {"et,1,8\nr,r5.0,1,loc,1,2\nmp,ex,1,5\nmp,prxy,1,.3\nn,r5.3,loc,1,0,0,0,0,0\n"
+       "n,r5.3,loc,2,0,0,1,0,0\nen,r5.5,attr,2,1,1,1,1,0,1,0,0\nen,r5.5,node,1,2\nf,2,fx,1\n",
+       "before reaching FINISH"},  // written without blocks
   };
   for (const auto& [model, loss] : models) {
     write("M.cdb", model);

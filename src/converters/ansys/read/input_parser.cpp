@@ -358,7 +358,7 @@ class InputParse {
   bool hasEarlyFinish_ = false;  // before any of these
   bool isFinished_ = false;
   bool isBehindOwnMasses_ = false;  // their heading is the line before
-  bool hasBlocks_ = false;          // of nodes or elements, which nobody types
+  bool isWritten_ = false;          // by a program: nobody types its forms of nodes and elements
   bool hasEndMark_ = false;         // FINISH, wherever it stands
   // ANSYS begins a loadstep file with /NOPR and closes it with /GOPR.
   bool isOpened_ = false, isClosed_ = false;
@@ -418,7 +418,8 @@ void InputParse::noteSkippedCommand() {
 
 int InputParse::convert(std::string_view word, AnsysHandler handler) {
   hasConverted_ = true;
-  hasBlocks_ = hasBlocks_ || word == "NBLOCK" || word == "EBLOCK";
+  isWritten_ = isWritten_ || word == "NBLOCK" || word == "EBLOCK" ||
+               ((word == "N" || word == "EN") && isReleaseMark(fields_[2]));
   // A "$" separates commands on one line.
   const bool isAlone = fields_.text().find('$') == std::string::npos;
   const int status = isAlone ? handler(unit_, fields_) : refuseCommand(word);
@@ -527,7 +528,7 @@ void InputParse::tellMissingFinish(MessageMeaning meaning) const {
 // Whoever types commands needs no end. Files that a program writes have one, or were cut off.
 void InputParse::endWithFile() const {
   if (kind_ == AnsysFile::Model) {
-    tellMissingFinish(hasBlocks_ ? asLost(1, asError) : asHarmless);
+    tellMissingFinish(isWritten_ ? asLost(1, asError) : asHarmless);
   } else if (isOpened_) {
     say(asLost(1, asError),
         {"{} ends before its last line (/GOPR).",

@@ -47,7 +47,8 @@ class AnsysLoadRecords : public ToolkitData {
           "en,r5.5,attr,8,1,4,2,0,0,8",
           "en,r5.5,node,10,20,30,40,50,60,70,80",
           "en,r5.5,attr,4,1,3,2,0,0,9",
-          "en,r5.5,node,10,20,30,30"});
+          "en,r5.5,node,10,20,30,30",
+          "finish"});
     ANINUM();
     EXPECT_EQ(ANEMIT(false), 0) << messages.text();
     EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
