@@ -124,7 +124,11 @@ class CombinationReader {
       if (fields.status() != ioSuccess)
         return unreadableCard(messages::badCombination, card, fields);
       for (const auto& pair : pairs) {
-        if (!addComponent(number, pair)) return -1;
+        if (pair.name.blank() && pair.factor != 0) {
+          nameLeftOut(Output::check, {"Warning: A factor has no load case:", card});
+        } else if (!addComponent(number, pair)) {
+          return -1;
+        }
       }
     }
     return 0;
@@ -159,14 +163,15 @@ class CombinationReader {
       pairs[i].name = card.text(first.name + next, first.lastOfName + next);
       pairs[i].factor = card.real(first.factor + next, first.lastOfFactor + next);
       if (isPercentage) pairs[i].factor /= 100;
-      if (card.isBlank(first.factor + next, first.lastOfFactor + next)) pairs[i].factor = 1;
+      const bool isGiven = !card.isBlank(first.factor + next, first.lastOfFactor + next);
+      if (!isGiven && !pairs[i].name.blank()) pairs[i].factor = 1;
     }
     return pairs;
   }
 
   bool addComponent(int number, const LoadCombination::Component& pair) {
     constexpr std::size_t mostComponents = 100;
-    if (pair.name.blank() || pair.factor == 0) return true;
+    if (pair.factor == 0) return true;
     std::vector<Component>& components = components_[number - 1];
     if (components.size() == mostComponents) {
       SACSMSG(messages::tooManyComponents, mostComponents);

@@ -102,6 +102,16 @@ TEST(DeckCombinationReader, ComponentsAreLoadCasesAndEarlierCombinations) {
   EXPECT_EQ(empty.combinations(), "");
 }
 
+// It stands a column beside its place, or the name was forgotten.
+TEST(DeckCombinationReader, AFactorWithoutLoadCaseIsCounted) {
+  CombinationRun run;
+  const std::string line = card({{1, "LDCOMB"}, {7, "1001"}, {11, "  110.0  1   50.0"}});
+  ASSERT_EQ(run.read("LDCOMB", {line}), 0);
+  EXPECT_EQ(run.combinations(), "1001: 1*1.10 ");
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
+  EXPECT_EQ(run.lines(Output::check), "Warning: A factor has no load case:\n" + line + "\n");
+}
+
 TEST(DeckCombinationReader, ACombinationGoesOnBehindOthers) {
   CombinationRun run;
   ASSERT_EQ(run.read("LCOMB", {"LCOMB C1      1   1.0", "LCOMB C2     C1   2.0",

@@ -56,6 +56,8 @@ int READS3DLCOMB(DeckModel& MODEL) {
       const float factor = isGiven ? fields.real(column, column + 6, 2) : 100.0F;
       const bool hasThreeDigits = !fields.isBlank(column + 7, column + 7);
       const std::string_view loadCase = fields.text(column + (hasThreeDigits ? 7 : 8), column + 9);
+      if (isBlank(loadCase) && isGiven && factor != 0)
+        nameLeftOut(Output::check, {"Warning: A factor has no load case:", card});
       if (isBlank(loadCase) || factor == 0) continue;
       const int found = findLoadCase(MODEL, loadCase);
       if (found == 0) {
