@@ -48,7 +48,7 @@ void CGTEXT(std::string_view TEXT) {
                            CGMSTA.heightFactor};
   const bool visible = !TEXT.empty() && box.height > 0 && box.length > 0 && CGMSTA.widthFactor > 0;
   CGPLIN();
-  const auto write = [&](const std::string& codes, DevicePoint start) {
+  const auto write = [&](const std::string& codes, DevicePoint start, DevicePoint /*end*/) {
     CGPLIN();
     CGTATR(box, TEXT.size());
     CGKEYW(4, 4);

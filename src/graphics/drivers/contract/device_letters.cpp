@@ -26,7 +26,7 @@ char codeOf(unsigned char letter, int language) {
 }  // namespace
 
 void writeOrDraw(std::string_view text, int language, const TextPlace& place,
-                 const std::function<void(const std::string&, DevicePoint)>& write,
+                 const std::function<void(const std::string&, DevicePoint, DevicePoint)>& write,
                  const std::function<void(Order, DevicePoint)>& draw) {
   const float letters = static_cast<float>(text.size());
   // x along the base line in widths of a letter's cell, y upwards in heights.
@@ -38,7 +38,8 @@ void writeOrDraw(std::string_view text, int language, const TextPlace& place,
   std::string codes;
   const auto writeCodes = [&](std::size_t end) {
     if (codes.empty()) return;
-    write(codes, pointAt(static_cast<float>(end - codes.size()), 0));
+    write(codes, pointAt(static_cast<float>(end - codes.size()), 0),
+          pointAt(static_cast<float>(end), 0));
     codes.clear();
   };
   for (std::size_t i = 0; i < text.size(); ++i) {

@@ -17,11 +17,12 @@ struct TextPlace {
   float widthFactor = 0, heightFactor = 0;
 };
 
-// Gives the text piece by piece: to `write` what the device has, in its codes, with the place where
-// it begins; the others to `draw`, as moves and lines, which end with a move behind the letter. No
-// control character gets through: one of them may end a text.
+// Gives the text piece by piece: to `write` what the device has, in its codes, with the places
+// where it begins and ends; the others to `draw`, as moves and lines, which end with a move behind
+// the letter. No control character gets through: one of them may end a text. Letters of a plotter
+// may be wider or narrower than their cells: it goes on from where its letters really end.
 void writeOrDraw(std::string_view text, int language, const TextPlace& place,
-                 const std::function<void(const std::string&, DevicePoint)>& write,
+                 const std::function<void(const std::string&, DevicePoint, DevicePoint)>& write,
                  const std::function<void(Order, DevicePoint)>& draw);
 
 }  // namespace quandel

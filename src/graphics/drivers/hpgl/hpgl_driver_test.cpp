@@ -173,6 +173,22 @@ TEST_F(HpglPlot, TextsInTheLettersOfTheModel) {
             "CS2PA100,100LBno u}\aPU;");
 }
 
+// Nobody knows how wide the plotter's letters are.
+TEST_F(HpglPlot, ASignThatThePlotterLacksFollowsItsLetters) {
+  begin(plotter7470, 7649);
+  move(100, 100);
+  position(9, 100, 300);
+  position(5, 1300, 100);
+  TXTORD(7, 1,
+         "a\xB1"
+         "b");
+  const std::string plot = end();
+  const std::size_t first = plot.find("LBa\a"), second = plot.find("LBb\a");
+  ASSERT_TRUE(first != plot.npos && second != plot.npos) << plot;
+  EXPECT_EQ(plot.substr(first + 4, 2), "PR") << "steps from where it stands";
+  EXPECT_EQ(plot.substr(first, second - first).find("PA"), plot.npos) << plot;
+}
+
 TEST_F(HpglPlot, PagesOfA7550) {
   begin(plotter7550, 10870);
   ORDATR(8, 4, 0);  // nothing was drawn: the page goes on

@@ -108,7 +108,7 @@ void HPTEXT(std::string_view text) {
                            plotter.text.widthFactor, plotter.text.heightFactor};
   const auto label = plotterLabel(place.start, place.end, place.top, text.size(), place.widthFactor,
                                   place.heightFactor);
-  const auto write = [&](const std::string& codes, DevicePoint start) {
+  const auto write = [&](const std::string& codes, DevicePoint start, DevicePoint end) {
     plotter.current = start;
     const int characterSet = selectLetters();
     if (plotter.move == HpglState::moved) movePen(plotter.position());
@@ -119,7 +119,8 @@ void HPTEXT(std::string_view text) {
     HPPUTS("LB");
     HPPUTS(hasAccents ? accented(codes, plotter.text.language) : codes);
     plotter.output.put(endOfLabel);
-    plotter.pair = HpglState::absolute;
+    plotter.lastSent = wholeUnits(end);
+    plotter.pair = HpglState::relative;
     plotter.move = HpglState::afterLabel;
   };
   // Only a text that was shown can be continued.
@@ -129,6 +130,7 @@ void HPTEXT(std::string_view text) {
     const int lineMode = std::exchange(plotter.lineMode, solid);
     writeOrDraw(text, plotter.text.language, place, write, moveOrDraw);
     plotter.lineMode = lineMode;
+    plotter.pair = HpglState::absolute;
   }
   plotter.current = place.end;
 }

@@ -235,6 +235,22 @@ TEST_F(Hpgl2File, TextsAreFittedIntoTheirBox) {
             "PA300,0SD1,19,2,0,5,0,6,0,7,3SSDI.0,127.0SL1.0LB12345\a");
 }
 
+// Nobody knows how wide the plotter's letters are.
+TEST_F(Hpgl2File, ASignThatThePlotterLacksFollowsItsLetters) {
+  begin();
+  move(0, 0);
+  position(9, 0, 200);
+  position(5, 1200, 0);
+  TXTORD(7, 1,
+         "a\xB1"
+         "b");
+  const std::string plot = end();
+  const std::size_t first = plot.find("LBa\a"), second = plot.find("LBb\a");
+  ASSERT_TRUE(first != plot.npos && second != plot.npos) << plot;
+  EXPECT_EQ(plot.substr(first + 4, 3), "PE7") << "steps from where it stands";
+  EXPECT_EQ(plot.substr(first, second - first).find("PA"), plot.npos) << plot;
+}
+
 TEST_F(Hpgl2File, ArcsAndMarkers) {
   begin();
   for (const int clockwise : {0, 1}) {

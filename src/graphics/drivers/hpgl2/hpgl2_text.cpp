@@ -91,18 +91,21 @@ void H2TEXT(std::string_view text) {
                            H2STAT.text.heightFactor};
   const auto label = plotterLabel(place.start, place.end, place.top, text.size(), place.widthFactor,
                                   place.heightFactor);
-  const auto write = [&](const std::string& codes, DevicePoint start) {
+  bool isWritten = false;  // a part of it
+  const auto write = [&](const std::string& codes, DevicePoint start, DevicePoint end) {
     H2STAT.current = start;
     H2ATTR();
+    if (H2STAT.move == Hpgl2State::moved) (isWritten ? liftTo : jumpTo)(H2STAT.position());
     endPolyline();
-    if (H2STAT.move == Hpgl2State::moved) jumpTo(H2STAT.position());
     putFont();
     putLabelAttributes(*label);
     H2PUTS("LB");
     H2PUTS(codes);
     H2STAT.output.put(endOfLabel);
-    H2STAT.absoluteNext = true;
+    H2STAT.lastSent = wholeUnits(end);
+    H2STAT.absoluteNext = false;
     H2STAT.move = Hpgl2State::afterLabel;
+    isWritten = true;
   };
   // Only a text that was shown can be continued.
   if (!label) H2STAT.move = Hpgl2State::moved;
@@ -111,6 +114,7 @@ void H2TEXT(std::string_view text) {
     const int lineMode = std::exchange(H2STAT.wanted.lineMode, solid);
     writeOrDraw(text, H2STAT.text.language, place, write, moveOrDraw);
     H2STAT.wanted.lineMode = lineMode;
+    H2STAT.absoluteNext = H2STAT.absoluteNext || isWritten;
   }
   H2STAT.current = place.end;
 }
