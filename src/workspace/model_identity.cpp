@@ -4,6 +4,8 @@
 #include <array>
 #include <charconv>
 #include <cstdint>
+#include <map>
+#include <set>
 #include <vector>
 
 #include "database/results/read_in_sequence.h"
@@ -114,6 +116,12 @@ std::string listOfCases() {
     const std::vector<float> numbers(record.begin(), record.end());
     unpack(std::span<const float>(numbers), all.emplace_back());
   });
+  // The time steps of a run count as one. They share their number, or each has the next one.
+  struct Steps {
+    std::map<int, int> count;  // by number
+    std::set<std::string> names;
+  };
+  std::map<int, Steps> runs;
   CaseList list;
   for (const RDRESREF& one : all) {
     constexpr int timeInstant = 2;
@@ -123,9 +131,19 @@ std::string listOfCases() {
     std::string name;
     std::vector<std::string> lines;
     int names = 0, count = 0;
-    if (!isStep)
-      (void)GTXT73("TDRESREF", std::array{one.reference}, 1, name, names, 0, lines, count);
-    list.add(one.number, one.run, name);
+    (void)GTXT73("TDRESREF", std::array{one.reference}, 1, name, names, 0, lines, count);
+    if (!isStep) {
+      list.add(one.number, one.run, name);
+      continue;
+    }
+    ++runs[one.run].count[one.number];
+    runs[one.run].names.insert(name);
+  }
+  for (const auto& [run, steps] : runs) {
+    const std::string name = steps.names.size() == 1 ? *steps.names.begin() : "";
+    const bool isShared =
+        std::ranges::any_of(steps.count, [](const auto& number) { return number.second > 1; });
+    for (const auto& [number, count] : steps.count) list.add(isShared ? number : 0, run, name);
   }
   return list.text();
 }

@@ -218,8 +218,8 @@ int keepReplacedModel(int cases) {
   bool isNamed = false;
   const int failure = backUpSaved(workingFile.unit, backup, isNamed);
   if (failure != 0) return failure;
-  say(isNamed ? asNews : asNote, {replaced, "      THE FILE AS IT WAS BEFORE IS KEPT AS:", "{}"},
-      cases, backup);
+  say(isNamed ? asNews : asNote, {replaced, "      THE FILE AS IT WAS BEFORE IS {}:", "{}"}, cases,
+      isNamed ? "KEPT AS" : "NOW", backup);
   OWNDATABASES[saving.path] = {saving.savedNumber};
   return 0;
 }

@@ -465,8 +465,8 @@ std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT) {
     status = moveToBackup(former, backup, errorNumber);
     if (status == 0) noteBackup(backup, facts, isNamed);
     if (status == 0)
-      say(isNamed ? asNews : asNote, {"NOTE: THE FILE THAT HAD THIS NAME IS KEPT AS:", "{}"},
-          backup);
+      say(isNamed ? asNews : asNote, {"NOTE: THE FILE THAT HAD THIS NAME IS {}:", "{}"},
+          isNamed ? "KEPT AS" : "NOW", backup);
   }
   if (status == 0 && number != 0) MDFILES.replacedSavings.push_back(number);
   if (status == 0 || status == 1) return 0;

@@ -59,11 +59,13 @@ std::string CaseList::text(std::size_t longest) const {
   std::string list;
   for (const auto& [key, numbers] : numbers_) {
     list += (list.empty() ? "" : " ") + key;
+    char separator = ':';
     for (auto number = numbers.begin(); number != numbers.end();) {
       const int first = *number;
       int last = first;
       while (++number != numbers.end() && *number == last + 1) last = *number;
-      list += (list.ends_with(key) ? ':' : ',') + std::to_string(first);
+      list += separator + std::to_string(first);
+      separator = ',';
       if (last != first) list += '-' + std::to_string(last);
     }
   }

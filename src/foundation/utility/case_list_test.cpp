@@ -17,6 +17,8 @@ TEST(CaseList, TellsWhetherAnotherHasAllItsCases) {
   };
   EXPECT_EQ(list({{1, 1, ""}, {3, 1, ""}, {2, 1, ""}, {7, 1, ""}, {2, 1, ""}, {1, 2, ""}}),
             "1:1-3,7 2:1");
+  EXPECT_EQ(list({{1, 1, ""}, {3, 1, ""}}), "1:1,3");
+  EXPECT_FALSE(hasCasesOf(list({{1, 1, ""}, {3, 1, ""}}), list({{1, 1, ""}, {2, 1, ""}})));
   const std::string all = list({{1, 1, "WIND"}, {2, 1, ""}, {3, 1, ""}, {11, 1, ""}, {1, 11, ""}});
   for (const auto& some : {list({}), list({{1, 1, "WIND"}}), list({{2, 1, ""}, {11, 1, ""}}), all})
     EXPECT_TRUE(hasCasesOf(all, some)) << some;

@@ -254,10 +254,10 @@ void tellKept(std::span<const FormerFile> formers, bool hasMarks, const OutputFa
     if (isOther) FILESOFRUN.kept.insert(former.backup);
     const bool isFirst = former.backup == former.path + endingOfBackup(1);
     if (!former.isNamed && !former.isShared && former.isNewBackup && !isFirst)
-      say(asNote, {"NOTE: {}.bak STAYS. THE LAST OUTPUT IS KEPT AS:", "{}"}, former.path,
+      say(asNote, {"NOTE: {}.bak STAYS. THE LAST OUTPUT IS NOW:", "{}"}, former.path,
           former.backup);
     // Without marks nobody knows what was replaced: it is told while there are new names for it.
-    if (!former.isNamed || (!hasMarks && !former.isNewBackup)) continue;
+    if (!former.isNamed || former.isShared || (!hasMarks && !former.isNewBackup)) continue;
     const bool isReplaced = isThere(former.path);  // else it only goes to its backup
     say(asNews,
         {isReplaced ? "WARNING: {} IS REPLACED. THE FILE THAT HAD THIS NAME IS KEPT AS:"
@@ -279,8 +279,7 @@ std::string keepAll(std::vector<FormerFile>& formers, bool hasMarks, const Outpu
     return isThere(path + endingOfBackup(1)) || isThere(path + endingOfBackup(2));
   };
   for (FormerFile& former : formers) {
-    former.isNamed =
-        former.kind == FormerFile::SomebodyElses && !former.isShared && !wasNamedBefore(former);
+    former.isNamed = former.kind == FormerFile::SomebodyElses && !wasNamedBefore(former);
     const bool isNeeded = former.kind > FormerFile::OfThisRun ||
                           (former.kind == FormerFile::OfThisRun && !hasBackup(former.path));
     if (!isNeeded) continue;

@@ -1,0 +1,222 @@
+// Command files, typed work and changes from outside take turns in one folder. Whatever comes
+// through the same few names, nothing that somebody has made may vanish, and what was said to be
+// kept is still there, whole. An output goes only for a newer one of the same model that has all
+// its result cases.
+//
+// QUANDEL_ROUNDS=100-200 in the environment runs these rounds in place of the few of the suite.
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <map>
+#include <random>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "platform/file_marks.h"
+#include "testing/cards.h"
+#include "testing/terminal_session.h"
+
+namespace quandel {
+namespace {
+
+// What a file holds. Each one that is made has a coordinate of its own, by which it is found again.
+struct Contents {
+  int stamp = 0, model = 0;
+  std::set<int> cases;
+  bool isOutput = false;  // of a command; else somebody has made it
+};
+
+class RandomNights : public TerminalSession {
+ protected:
+  std::mt19937 random;
+  std::map<int, Contents> known;       // by stamp
+  std::map<std::string, int> present;  // stamps of the files that are there; 0: others
+  std::map<std::string, int> kept;     // what the program has told
+  std::vector<std::string> history;
+  int lastStamp = 0;
+
+  int below(int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); }
+
+  std::string structure(int model, const std::set<int>& cases) {
+    known[++lastStamp] = {lastStamp, model, cases};
+    std::string text = card("IDENT", {1, 1, 3, 0});
+    for (int n = 1; n <= model + 2; ++n) text += card("GNODE", {1.0 * n, 1.0 * n, 6, 123456});
+    for (int n = 1; n <= model + 2; ++n)
+      text += card("GCOORD", {1.0 * n, 1.0 * n, 0, n == 1 ? 0.0 : 5000.0 + lastStamp});
+    for (int n = 1; n <= model + 1; ++n)
+      text += card("GELMNT1", {1.0 * n, 1.0 * n, 15, 0, 1.0 * n, 1.0 * n + 1});
+    for (int n = 1; n <= model + 1; ++n)
+      text += card("GELREF1", {1.0 * n, 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0});
+    text += card("MISOSEL", {1, 2.1E11, 0.3, 7850, 0, 1.2E-5}) +
+            card("GPIPE", {1, 0, 0.5 + 0.001 * lastStamp, 0.02, 1, 1});
+    for (const int one : cases) text += card("RDRESREF", {7, 1.0 * one, 1, 1.0 * one, 1, 0, 0});
+    return text + endCard();
+  }
+
+  // The stamp in an Interface File, also of a data base that is written to one.
+  int stampIn(const std::string& text) const {
+    const std::size_t at = text.find("GCOORD    2.0");
+    if (at == text.npos) return 0;
+    std::size_t blank = text.find('\n', at);
+    const double z = std::atof(text.substr(blank - 16, 16).c_str());
+    return static_cast<int>(z) - 5000;
+  }
+  int stampOf(const std::string& name) {
+    if (name.find(".KIN") == name.npos) return stampIn(read(name));
+    std::filesystem::create_directories("look");
+    std::filesystem::copy_file(name, "look/LOOK.KIN",
+                               std::filesystem::copy_options::overwrite_existing);
+    std::filesystem::remove("look/OUT.KIF");
+    write("look/run.jnl", "OPEN KIN ' ' LOOK OLD READ\nWRITE KIF ' ' OUT ALL\nEXIT\n");
+    (void)std::system("cd look && '" QUANDEL_PROGRAM "' /RUN-MODE=BATCH run.jnl >/dev/null 2>&1");
+    return std::filesystem::exists("look/OUT.KIF") ? stampIn(read("look/OUT.KIF")) : 0;
+  }
+  std::map<std::string, int> look() {
+    std::map<std::string, int> found;
+    for (const auto& entry : std::filesystem::directory_iterator(".")) {
+      const std::string name = entry.path().filename();
+      if (entry.is_regular_file() && (name.starts_with("OUT") || name.starts_with("T1")))
+        found[name] = stampOf(name);
+    }
+    return found;
+  }
+
+  std::string batch(const std::string& commands) {
+    history.push_back("run: " + commands);
+    write("run.jnl", commands + "EXIT\n");
+    (void)std::system("'" QUANDEL_PROGRAM "' run.jnl >shown 2>&1 </dev/null");
+    return read("shown");
+  }
+  std::string typed(const std::string& commands) {
+    history.push_back("typed: " + commands);
+    shown.clear();
+    seen = 0;
+    start("/HEADER=NONE");
+    EXPECT_TRUE(type(commands + "exit\n", "EXIT")) << shown;
+    EXPECT_EQ(end(), 0);
+    std::erase(shown, '\r');
+    return shown;
+  }
+
+  // The names behind "KEPT AS:".
+  void noteKept(const std::string& text) {
+    constexpr std::string_view words = "KEPT AS:\n";
+    for (std::size_t at = 0; (at = text.find(words, at)) != text.npos;) {
+      at += words.size();
+      const std::size_t begin = text.find_first_not_of(' ', at), end = text.find('\n', begin);
+      const std::string path = text.substr(begin, end - begin),
+                        name = path.substr(path.find_last_of('/') + 1);
+      ASSERT_TRUE(present.contains(name)) << name << " was named\n" << text;
+      kept[name] = present[name];
+    }
+  }
+  // Whether a file of this name has all that the lost one had.
+  bool isOutdated(const std::string& name, const Contents& lost) const {
+    const std::string stem = name.substr(0, name.find(".bak"));
+    for (const auto& [other, stamp] : present) {
+      const auto found = known.find(stamp);
+      if (!other.starts_with(stem) || found == known.end()) continue;
+      if (found->second.model == lost.model && found->second.stamp >= lost.stamp &&
+          std::ranges::includes(found->second.cases, lost.cases))
+        return true;
+    }
+    return false;
+  }
+
+  void check(const std::string& told, const std::set<std::string>& handMade = {}) {
+    const std::map<std::string, int> before = std::exchange(present, look());
+    history.push_back("  there:");
+    for (const auto& [name, stamp] : present)
+      history.back() +=
+          " " + name + "=" + std::to_string(stamp) + "/" + std::to_string(known[stamp].model) +
+          "/" + std::to_string(known[stamp].cases.size()) +
+          (known[stamp].cases.contains(3) ? "(3)" : "") + (byHand.contains(name) ? "!" : "");
+    for (const auto& [name, stamp] : before) {
+      if (stamp == 0) continue;
+      const bool isThere =
+          std::ranges::any_of(present, [&](const auto& file) { return file.second == stamp; });
+      const bool mayGo = !byHand.contains(name) && isOutdated(name, known[stamp]);
+      EXPECT_TRUE(isThere || mayGo) << name << " with " << stamp << " of " << known[stamp].model;
+    }
+    for (const auto& [name, stamp] : kept) EXPECT_EQ(present[name], stamp) << name << " was kept";
+    noteKept(told);
+    // A file that became a backup is still somebody's.
+    std::set<std::string> now;
+    for (const auto& [name, stamp] : present) {
+      const bool wasByHand = std::ranges::any_of(before, [&](const auto& file) {
+        return file.second == stamp && stamp != 0 && byHand.contains(file.first);
+      });
+      if (handMade.contains(name) || (wasByHand && !writtenNow(name, stamp, before)))
+        now.insert(name);
+    }
+    byHand = now;
+  }
+  static bool writtenNow(const std::string& name, int stamp,
+                         const std::map<std::string, int>& before) {
+    const auto former = before.find(name);
+    return name.find(".bak") == name.npos && (former == before.end() || former->second != stamp);
+  }
+  std::set<std::string> byHand;
+
+  void night() {
+    const std::set<int> cases[] = {{1}, {1, 2}, {1, 2, 3}, {1, 3}};
+    const int model = 1 + below(3);
+    if (below(3) != 0) write("R1.KIF", structure(model, cases[below(4)]));
+    const std::string read = "READ KIF ' ' R1 ALL\n", create = "OPEN KIN ' ' T1 NEW\n",
+                      open = "OPEN KIN ' ' T1 OLD WRITE\n";
+    switch (below(9)) {
+      case 0:
+      case 1:
+        return check(batch(read + "WRITE KIF ' ' OUT ALL\n"));
+      case 2:
+        return check(typed("read kif ' ' r1 all\nwrite kif ' ' out all\n"));
+      case 3:
+      case 4:
+        return check(batch(create + read));
+      case 5:
+        if (!present.contains("T1.KIN")) return;
+        return check(batch(open + read));
+      case 6:
+        return check(typed("open kin ' ' t1 new\nread kif ' ' r1 all\n"), {"T1.KIN"});
+      case 7:
+        if (!present.contains("T1.KIN")) return;
+        return check(batch("OPEN KIN ' ' T1 OLD READ\nWRITE KIF ' ' OUT ALL\n"));
+      default:
+        break;
+    }
+    // A colleague.
+    const std::string name = below(2) == 0 ? "OUT.KIF" : "OUT.KIF.bak";
+    if (kept.contains(name) || byHand.contains(name)) return;
+    history.push_back("a colleague writes " + name);
+    write(name, structure(model, {1}));
+    present = look();
+    byHand.insert(name);
+  }
+};
+
+TEST_F(RandomNights, NothingThatSomebodyHasMadeVanishes) {
+  ASSERT_FALSE(hasNoMarks(".")) << "the folder for temporary files must know extended attributes";
+  unsigned first = 1, last = 6;
+  if (const char* rounds = std::getenv("QUANDEL_ROUNDS"))
+    std::sscanf(rounds, "%u-%u", &first, &last);
+  for (unsigned round = first; round <= last && !HasFailure(); ++round) {
+    random.seed(round);
+    known.clear();
+    present.clear();
+    kept.clear();
+    byHand.clear();
+    history.clear();
+    ASSERT_EQ(std::system("rm -rf *"), 0);
+    write("R1.KIF", structure(1, {1}));
+    for (int one = 0; one < 12 && !HasFailure(); ++one) night();
+    if (HasFailure()) {
+      for (const std::string& line : history) std::printf("%s\n", line.c_str());
+      std::printf("round %u\n", round);
+    }
+  }
+}
+
+}  // namespace
+}  // namespace quandel
