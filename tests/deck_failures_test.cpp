@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <sstream>
 
-#include "platform/file_marks.h"
 #include "testing/temporary_folder.h"
 
 namespace quandel {
@@ -48,7 +47,7 @@ TEST_F(DeckFailures, ACorrectedDeckHasItsNewReportUnderTheOldName) {
   ASSERT_EQ(convert("STRUCAD", "A"), 0) << read("output");
   write("A.S3D", deck("Second try"));
   ASSERT_EQ(convert("STRUCAD", "A"), 0);
-  if (hasNoMarks("A.CHK")) GTEST_SKIP() << "nobody knows reports without tables here";
+  if (!diskHasMarks()) GTEST_SKIP() << "nobody knows reports without tables here";
   EXPECT_EQ(read("A.CHK"), "Second try\n");
   write("A.CHK", "My own notes\n");
   ASSERT_EQ(convert("STRUCAD", "A"), 0);
@@ -66,7 +65,7 @@ TEST_F(DeckFailures, AModelAndItsSeaFileAreTwoFiles) {
   write("other.inp", card("OPTIONS      MN\nLCSEL", 17 + 16, "   1    2") + "\n" + joint +
                          "LOAD\nLOADCN   1\nEND\n");
   ASSERT_EQ(convert("SACS", "other"), 0) << read("output");
-  if (!hasNoMarks("other.inp")) {
+  if (diskHasMarks()) {
     EXPECT_TRUE(isTold("THE sacstmp_ FILES OF sacinp.a ARE REPLACED")) << read("errors");
   }
   EXPECT_TRUE(isTold("THE DECK LACKS 1 LOAD CASE(S) THAT ITS LCSEL CARDS NAME, SUCH AS 2."))
@@ -130,7 +129,7 @@ TEST_F(DeckFailures, OneLineTellsOfFilesThatAllDecksShare) {
   for (const char* deck : {"A.INP", "B.INP"}) {
     write(deck, "OPTIONS      MN\n" + joint + "LOAD\nLOADCN   1\n* " + deck + "\nEND\n");
   }
-  if (hasNoMarks("A.INP")) GTEST_SKIP() << "nobody knows whose the files are here";
+  if (!diskHasMarks()) GTEST_SKIP() << "nobody knows whose the files are here";
   write("night.jnl",
         "CONVERT SACS A METER NEWTON ' ' 1\nCONVERT SACS B METER NEWTON ' ' 2\n"
         "CONVERT SACS ./B.INP METER NEWTON ' ' 3\nEXIT\n");

@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
-#include "platform/file_marks.h"
 #include "testing/temporary_folder.h"
 
 namespace quandel {
@@ -117,7 +116,7 @@ TEST_F(Examples, ADeckBecomesAModel) {
 
 // Some files of a conversion have the same names for all decks.
 TEST_F(Examples, WhatTheNextDeckReplacesIsTold) {
-  if (hasNoMarks(".")) GTEST_SKIP() << "files have no marks here";
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   const std::string again = "CONVERT SACS-TO-FEM examples/JACKET METER KILONEWTON ' ' 1\n";
   std::filesystem::copy("examples/JACKET.INP", "OTHER.INP");
   const std::string told = "sacstmp_ FILES OF ";

@@ -14,7 +14,6 @@
 #include <string>
 #include <vector>
 
-#include "platform/file_marks.h"
 #include "testing/cards.h"
 #include "testing/terminal_session.h"
 
@@ -161,9 +160,9 @@ class RandomNights : public TerminalSession {
   std::set<std::string> byHand;
 
   void night() {
-    const std::set<int> cases[] = {{1}, {1, 2}, {1, 2, 3}, {1, 3}};
+    const std::set<int> cases[] = {{1}, {1, 2}, {1, 2, 3}, {1, 3}, {}};
     const int model = 1 + below(3);
-    if (below(3) != 0) write("R1.KIF", structure(model, cases[below(4)]));
+    if (below(3) != 0) write("R1.KIF", structure(model, cases[below(5)]));
     const std::string read = "READ KIF ' ' R1 ALL\n", create = "OPEN KIN ' ' T1 NEW\n",
                       open = "OPEN KIN ' ' T1 OLD WRITE\n";
     switch (below(9)) {
@@ -197,7 +196,7 @@ class RandomNights : public TerminalSession {
 };
 
 TEST_F(RandomNights, NothingThatSomebodyHasMadeVanishes) {
-  ASSERT_FALSE(hasNoMarks(".")) << "the folder for temporary files must know extended attributes";
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   unsigned first = 1, last = 6;
   if (const char* rounds = std::getenv("QUANDEL_ROUNDS"))
     std::sscanf(rounds, "%u-%u", &first, &last);

@@ -5,7 +5,6 @@
 
 #include <regex>
 
-#include "platform/file_marks.h"
 #include "testing/cards.h"
 #include "testing/temporary_folder.h"
 
@@ -139,7 +138,7 @@ TEST_F(Scripts, DoubleQuotesAreNoPartOfAFileName) {
 // Each day's commands, and then all of them from the journal in an empty folder.
 // Each step has a run of its own, as the page on daily use advises.
 TEST_F(Scripts, ADataBaseThatSeveralRunsMakeEachNightHasOneBackup) {
-  if (hasNoMarks(".")) GTEST_SKIP() << "files have no marks here";
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   const std::string open = "OPEN KIN ' ' TABLE OLD WRITE\n";
   const auto night = [&](const std::string& date) {
     std::filesystem::create_directory(date);
@@ -191,7 +190,7 @@ TEST_F(Scripts, TheJournalOfSeveralDaysGivesTheSameStateAgain) {
 
 // WRITE has put all loads into the model file: those of a load file that was there are another's.
 TEST_F(Scripts, LoadsThatAWrittenModelNeverHadAreTold) {
-  if (hasNoMarks(".")) GTEST_SKIP() << "files have no marks here";
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   const std::string writeModel = "READ KIF ' ' R1 ALL\nWRITE FEM ' ' T1 1\n",
                     readModel = "READ FEM ' ' T1 ALL\n";
   write("L1.FEM", card("IDENT", {1, 1, 3, 0}) +

@@ -1,6 +1,7 @@
 // temporary_folder.h: a folder that goes with its test, and a fixture that works in one.
 #pragma once
 #include <gtest/gtest.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 #include <cstdlib>
@@ -46,6 +47,11 @@ class TemporaryFolder : public testing::Test {
     std::ostringstream text;  // in blocks: tests read many files
     text << file.rdbuf();
     return text.str();
+  }
+  // Asked without the program's own routines: a fault there must fail tests, not skip them.
+  static bool diskHasMarks() {
+    const bool isSet = setxattr(".", "user.quandel.test", "1", 1, 0) == 0;
+    return isSet && removexattr(".", "user.quandel.test") == 0;
   }
   const TestFolder ownFolder;
   const std::filesystem::path& folder = ownFolder.path();

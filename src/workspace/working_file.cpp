@@ -188,8 +188,8 @@ int storedResultCases() {
 }
 
 void describeOutputs() {
-  RUNNINGOUTPUT.hasResults = storedResultCases() > 0;
-  RUNNINGOUTPUT.cases = RUNNINGOUTPUT.hasResults ? listOfCases() : "";
+  RUNNINGOUTPUT.cases = listOfCases();
+  RUNNINGOUTPUT.hasResults = !RUNNINGOUTPUT.cases.empty();
   RUNNINGOUTPUT.model = identityOfModel();
   RUNNINGOUTPUT.source =
       WORKINGFILE.modelFile.empty() ? savingOfWorkingFile().path : WORKINGFILE.modelFile;

@@ -108,6 +108,7 @@ int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
 
   const bool hasResults = isInterfaceFile(kind) && kind != femFormatted;
   RUNNINGOUTPUT.hasResults = RUNNINGOUTPUT.hasResults && hasResults;
+  if (!hasResults) RUNNINGOUTPUT.cases.clear();
   const int unit = WORKSTATE.interfaceWrite;
   if (!createFile(unit, prefix, name, extension, form)) return -1;
   if (isInterfaceFile(kind)) {

@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -9,7 +10,6 @@
 
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
-#include "platform/file_marks.h"
 #include "platform/word_files.h"
 #include "testing/captured_output.h"
 #include "testing/temporary_folder.h"
@@ -55,7 +55,7 @@ class ReplacedFiles : public TemporaryFolder {
 };
 
 TEST_F(ReplacedFiles, EachNightsOutputReplacesTheOneBeforeWithoutAWord) {
-  if (hasNoMarks(".")) GTEST_SKIP() << "files have no marks here";
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   for (const char* night : {"1", "2", "3", "4"}) nightly("R1.KIF", night);
   EXPECT_EQ(files(), (Files{{"R1.KIF", "4"}, {"R1.KIF.bak", "3"}}));
   EXPECT_EQ(told.text(), "");
@@ -64,7 +64,7 @@ TEST_F(ReplacedFiles, EachNightsOutputReplacesTheOneBeforeWithoutAWord) {
 // A folder for each night holds the same model; one with another name may hold another one. Of
 // these the first ones stay, but no disk is filled.
 TEST_F(ReplacedFiles, OutputsOfDatedFoldersReplaceEachOther) {
-  if (hasNoMarks(".")) GTEST_SKIP() << "files have no marks here";
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   for (const char* form : {"/runs/2027-01-%s/R1.KIF", "/runs/202701%s/R1.KIF",
                            "/runs/%s.01.2027.KIF", "/runs/2027/01/%s/R1.KIF"}) {
     for (const char* day : {"28", "29", "30", "31"}) {
@@ -82,6 +82,13 @@ TEST_F(ReplacedFiles, OutputsOfDatedFoldersReplaceEachOther) {
     ASSERT_EQ(output("OUT", project), 0);
   }
   EXPECT_EQ(files(), (Files{{"OUT", "2027003"}, {"OUT.bak", "2027001"}, {"OUT.bak2", "2027002"}}));
+  // Neither is a longer number that begins like a date.
+  ASSERT_EQ(std::system("rm -f *"), 0);
+  for (const std::string project : {"2027001", "202701021", "202701022", "202701023"}) {
+    beginRun("WRITE", "/projects/" + project + "/R1.KIF");
+    ASSERT_EQ(output("OUT", project), 0);
+  }
+  EXPECT_EQ(files().size(), 4U);
   for (int job = 1; job <= 20; ++job) {
     beginRun("WRITE", "/jobs/" + std::to_string(job) + "/R1.KIF");
     ASSERT_EQ(output("OUT", std::to_string(job)), 0);
@@ -93,7 +100,7 @@ TEST_F(ReplacedFiles, OutputsOfDatedFoldersReplaceEachOther) {
 
 // An analysis, the user's own copies, an output that was changed, one of another command or model.
 TEST_F(ReplacedFiles, WhatSomebodyElseHasMadeStays) {
-  if (hasNoMarks(".")) GTEST_SKIP() << "files have no marks here";
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   write("R1.KIF", "analysis");
   for (const char* night : {"1", "2", "3", "4"}) nightly("R1.KIF", night);
   const Files analysis = {{"R1.KIF", "4"}, {"R1.KIF.bak", "analysis"}, {"R1.KIF.bak2", "3"}};
@@ -132,7 +139,7 @@ TEST_F(ReplacedFiles, AnOutputWithResultsStaysWhenTheNewOneHasNone) {
 
 // One name for everything: R1.KIF holds another structure each day.
 TEST_F(ReplacedFiles, WhatHeldAnotherModelIsNamedOnceAndStays) {
-  if (hasNoMarks(".")) GTEST_SKIP() << "files have no marks here";
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   const auto day = [&](const std::string& model, const std::string& text,
                        const std::string& cases = "1:1-9") {
     const std::size_t before = told.text().rfind("WARNING");
@@ -174,7 +181,7 @@ TEST_F(ReplacedFiles, WhatHeldAnotherModelIsNamedOnceAndStays) {
 
 // Two analyses on Monday, one of them on Tuesday.
 TEST_F(ReplacedFiles, ABackupStaysWhenTheNextOneLacksItsResults) {
-  if (hasNoMarks(".")) GTEST_SKIP() << "files have no marks here";
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   for (const char* cases : {"1:1 2:1", "1:1", "1:1 3:1", "1:1 3:1-2"}) {
     beginRun("WRITE");
     RUNNINGOUTPUT.model = "A";
@@ -188,7 +195,7 @@ TEST_F(ReplacedFiles, ABackupStaysWhenTheNextOneLacksItsResults) {
 
 // CREATE SERIES was ended: the file has what was finished.
 TEST_F(ReplacedFiles, AnUnfinishedFileReplacesNoWholeBackup) {
-  if (hasNoMarks(".")) GTEST_SKIP() << "files have no marks here";
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   nightly("R1.KIF", "whole 1");
   nightly("R1.KIF", "whole 2");
   for (const char* part : {"part 1", "part 2", "part 3", "part 4"}) {
@@ -207,7 +214,7 @@ TEST_F(ReplacedFiles, AnUnfinishedFileReplacesNoWholeBackup) {
 }
 
 TEST_F(ReplacedFiles, OneRunKeepsWhatWasThereBeforeIt) {
-  if (hasNoMarks(".")) GTEST_SKIP() << "files have no marks here";
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   nightly("R1.KIF", "yesterday");
   beginRun("WRITE");
   for (const char* text : {"1", "2", "3"}) ASSERT_EQ(output("R1.KIF", text), 0);
@@ -220,12 +227,29 @@ TEST_F(ReplacedFiles, OneRunKeepsWhatWasThereBeforeIt) {
   EXPECT_TRUE(told.has("THAT THIS RUN HAS WRITTEN BEFORE")) << told.text();
 }
 
+// ... but not what somebody has made of it meanwhile, if only another letter.
+TEST_F(ReplacedFiles, AnOutputThatWasChangedDuringTheRunStays) {
+  nightly("OUT", "yesterday");
+  nightly("OUT", "made");
+  ASSERT_EQ(std::system("printf 'MADE\\n' >OUT; touch -d '1 hour ago' OUT"), 0);
+  ASSERT_EQ(output("OUT", "last"), 0);
+  EXPECT_EQ(read("OUT.bak2"), "MADE\n");
+}
+
 TEST_F(ReplacedFiles, WithoutMarksTheFirstBackupStays) {
   FILESYSTEMFEATURES.marks = false;
   write("R1.KIF", "analysis");
   for (const char* night : {"1", "2", "3", "4"}) nightly("R1.KIF", night);
-  FILESYSTEMFEATURES.marks = true;
   EXPECT_EQ(files(), (Files{{"R1.KIF", "4"}, {"R1.KIF.bak", "analysis"}, {"R1.KIF.bak2", "3"}}));
+  // What one run has kept it does not replace.
+  beginRun("WRITE");
+  for (const char* other : {"of a colleague", "of another one"}) {
+    write("R1.KIF", other);
+    ASSERT_EQ(output("R1.KIF", "5"), 0);
+  }
+  FILESYSTEMFEATURES.marks = true;
+  EXPECT_EQ(read("R1.KIF.bak2"), "of a colleague");
+  EXPECT_EQ(read("R1.KIF.bak3"), "of another one");
 }
 
 TEST_F(ReplacedFiles, ProtectedFilesAreRefusedAlsoForTheAdministrator) {
@@ -247,6 +271,23 @@ TEST_F(ReplacedFiles, ProtectedFilesAreRefusedAlsoForTheAdministrator) {
   EXPECT_EQ(read("OUT.bak2"), "2\n");
 }
 
+TEST_F(ReplacedFiles, AColleaguesFileThatOthersMayOnlyReadIsRefused) {
+  if (geteuid() != 0) GTEST_SKIP() << "for the administrator alone";
+  std::filesystem::permissions(".", std::filesystem::perms::all);
+  write("OUT", "approved");
+  chmod("OUT", 0644);
+  const pid_t child = fork();
+  if (child == 0) {
+    constexpr uid_t somebody = 4321;
+    const bool isOther = setgid(somebody) == 0 && setuid(somebody) == 0;
+    _exit(isOther && output("OUT", "new") == ioReadOnly && output("OWN", "new") == 0 ? 0 : 1);
+  }
+  int status = 1;
+  ASSERT_EQ(waitpid(child, &status, 0), child);
+  EXPECT_EQ(status, 0);
+  EXPECT_EQ(read("OUT"), "approved");
+}
+
 TEST_F(ReplacedFiles, ALinkIsWrittenWhereItPoints) {
   std::filesystem::create_directories("disk/deep");
   write("disk/deep/LARGE.KIF", "before");
@@ -266,7 +307,7 @@ TEST_F(ReplacedFiles, ALinkIsWrittenWhereItPoints) {
 
 // The backups of one output can be put back together.
 TEST_F(ReplacedFiles, FilesThatBelongTogetherGetBackupsWithOneEnding) {
-  if (hasNoMarks(".")) GTEST_SKIP() << "files have no marks here";
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   write("m.inp", "deck");
   for (const char* night : {"1", "2", "3"}) {
     beginRun("WRITE");

@@ -3,7 +3,6 @@
 #include <csignal>
 
 #include "foundation/utility/replaced_files.h"
-#include "platform/file_marks.h"
 #include "testing/file_commands.h"
 
 namespace quandel {
@@ -103,7 +102,7 @@ TEST_F(WriteFiles, AModelFileHasItsMatrixElements) {
 
 // The superelements of all models in a folder have the same names.
 TEST_F(WriteFiles, AFileOfAnotherModelIsNotReplacedWithoutAWord) {
-  if (hasNoMarks(".")) GTEST_SKIP() << "files have no marks here";
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   readHierarchy();
   const std::string analysis = read("R5H2.KIF"), told = "R5H2.KIF IS REPLACED";
   ASSERT_EQ(run("WRITE KIF ' ' FIRST 1 END"), 0);
