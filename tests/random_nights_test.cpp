@@ -24,7 +24,7 @@ namespace {
 struct Contents {
   int stamp = 0, model = 0;
   std::set<int> cases;
-  bool isOutput = false;  // of a command; else somebody has made it
+  std::set<int> frames = {};  // the INTERGRAPH files for which its sections were written
 };
 
 class RandomNights : public TerminalSession {
@@ -62,7 +62,13 @@ class RandomNights : public TerminalSession {
     const double z = std::atof(text.substr(blank - 16, 16).c_str());
     return static_cast<int>(z) - 5000;
   }
+  // The diameter of the pipe in a section library, in mm.
+  static int stampInLibrary(const std::string& text) {
+    const std::size_t at = text.find(" DEPTH ");
+    return at == text.npos ? 0 : static_cast<int>(std::atof(text.c_str() + at + 7) + 0.5) - 500;
+  }
   int stampOf(const std::string& name) {
+    if (name.find(".STL") != name.npos) return stampInLibrary(read(name));
     if (name.find(".KIN") == name.npos) return stampIn(read(name));
     std::filesystem::create_directories("look");
     std::filesystem::copy_file(name, "look/LOOK.KIN",
@@ -117,8 +123,10 @@ class RandomNights : public TerminalSession {
     for (const auto& [other, stamp] : present) {
       const auto found = known.find(stamp);
       if (!other.starts_with(stem) || found == known.end()) continue;
-      if (found->second.model == lost.model && found->second.stamp >= lost.stamp &&
-          std::ranges::includes(found->second.cases, lost.cases))
+      const bool hasAll = name.find(".STL") != name.npos
+                              ? found->second.frames == lost.frames
+                              : std::ranges::includes(found->second.cases, lost.cases);
+      if (hasAll && found->second.model == lost.model && found->second.stamp >= lost.stamp)
         return true;
     }
     return false;
@@ -165,7 +173,7 @@ class RandomNights : public TerminalSession {
     if (below(3) != 0) write("R1.KIF", structure(model, cases[below(5)]));
     const std::string read = "READ KIF ' ' R1 ALL\n", create = "OPEN KIN ' ' T1 NEW\n",
                       open = "OPEN KIN ' ' T1 OLD WRITE\n";
-    switch (below(9)) {
+    switch (below(11)) {
       case 0:
       case 1:
         return check(batch(read + "WRITE KIF ' ' OUT ALL\n"));
@@ -182,6 +190,13 @@ class RandomNights : public TerminalSession {
       case 7:
         if (!present.contains("T1.KIN")) return;
         return check(batch("OPEN KIN ' ' T1 OLD READ\nWRITE KIF ' ' OUT ALL\n"));
+      case 8:
+      case 9: {
+        const int frame = 1 + below(2);
+        known[lastStamp].frames.insert(frame);
+        return check(batch(read + "WRITE INTERGRAPH ' ' OUT" + std::to_string(frame) +
+                           " ' ' OUT WRITE METRES 0.01 0.01 1 0\n"));
+      }
       default:
         break;
     }
@@ -197,7 +212,7 @@ class RandomNights : public TerminalSession {
 
 TEST_F(RandomNights, NothingThatSomebodyHasMadeVanishes) {
   if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
-  unsigned first = 1, last = 6;
+  unsigned first = 11, last = 18;
   if (const char* rounds = std::getenv("QUANDEL_ROUNDS"))
     std::sscanf(rounds, "%u-%u", &first, &last);
   for (unsigned round = first; round <= last && !HasFailure(); ++round) {

@@ -84,7 +84,7 @@ TEST_F(ReplacedFiles, OutputsOfDatedFoldersReplaceEachOther) {
   EXPECT_EQ(files(), (Files{{"OUT", "2027003"}, {"OUT.bak", "2027001"}, {"OUT.bak2", "2027002"}}));
   // Neither is a longer number that begins like a date.
   ASSERT_EQ(std::system("rm -f *"), 0);
-  for (const std::string project : {"2027001", "202701021", "202701022", "202701023"}) {
+  for (const std::string project : {"2027001", "202701021", "202701031", "202702011"}) {
     beginRun("WRITE", "/projects/" + project + "/R1.KIF");
     ASSERT_EQ(output("OUT", project), 0);
   }
