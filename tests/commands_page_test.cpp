@@ -16,13 +16,12 @@ const std::string openTable = "OPEN KIN-DIRECT-ACCESS ' ' TABLE OLD WRITE-PERMIT
 
 class CommandsPage : public TemporaryFolder {
  protected:
-  // The folder as the examples leave it.
+  // The folder as the first lines of the page leave it.
   CommandsPage() {
     std::filesystem::copy(QUANDEL_SOURCE_DIR "/examples", "examples");
-    for (const std::string name :
-         {"first", "merge", "combine", "series", "copy", "ansys", "neutral", "deck"})
-      EXPECT_EQ(shell("'" QUANDEL_PROGRAM "' examples/" + name + ".jnl"), 0) << name;
-    EXPECT_EQ(shell("QUANDEL='" QUANDEL_PROGRAM "' examples/plot.sh"), 0) << read("output");
+    std::filesystem::create_symlink(QUANDEL_PROGRAM, "quandel");
+    write("lines", "set -e\n" + blocks("```sh").at(0));
+    EXPECT_EQ(shell("sh lines"), 0) << read("output");
   }
   static int shell(const std::string& command) {
     return WEXITSTATUS(std::system((command + " </dev/null >output 2>&1").c_str()));
@@ -31,15 +30,15 @@ class CommandsPage : public TemporaryFolder {
     write("run.jnl", openTable + commands + "EXIT\n");
     return shell("'" QUANDEL_PROGRAM "' run.jnl");
   }
-  static std::vector<std::string> blocks() {
+  static std::vector<std::string> blocks(const std::string& kind) {
     std::istringstream lines(read(page));
     std::vector<std::string> found;
-    bool isInside = false;
+    std::string fence;
     for (std::string line; std::getline(lines, line);) {
       if (line.starts_with("```")) {
-        isInside = !isInside;
-        if (isInside) found.emplace_back();
-      } else if (isInside) {
+        fence = fence.empty() ? line : "";
+        if (fence == kind) found.emplace_back();
+      } else if (fence == kind) {
         found.back() += line + "\n";
       }
     }
@@ -49,7 +48,7 @@ class CommandsPage : public TemporaryFolder {
 
 TEST_F(CommandsPage, ItsLinesRun) {
   std::filesystem::rename("TABLE.KIN", "table");
-  const std::vector<std::string> all = blocks();
+  const std::vector<std::string> all = blocks("```");
   ASSERT_GT(all.size(), 10U);
   for (const std::string& block : all) {
     std::filesystem::copy_file("table", "TABLE.KIN",
@@ -60,8 +59,13 @@ TEST_F(CommandsPage, ItsLinesRun) {
 
 TEST_F(CommandsPage, ItsLinesRunFromTopToBottom) {
   std::string all;
-  for (const std::string& block : blocks()) all += block;
+  for (const std::string& block : blocks("```")) all += block;
   EXPECT_EQ(run(all), 0) << read("output");
+  const auto goesOn = [](const std::string& file) {
+    return read(file).find("EXTEND  ") != std::string::npos;
+  };
+  EXPECT_TRUE(goesOn("TABLE.KIN"));
+  EXPECT_FALSE(goesOn("TANK.KIN"));
 }
 
 TEST_F(CommandsPage, NamesAllThatTheMenusOffer) {
