@@ -17,11 +17,17 @@ class UsingPage : public TemporaryFolder {
     std::filesystem::copy(QUANDEL_SOURCE_DIR "/examples", "examples");
     std::filesystem::create_symlink(QUANDEL_PROGRAM, "quandel");
     std::istringstream page(read(QUANDEL_SOURCE_DIR "/docs/using-quandel.md"));
-    bool isInside = false;
+    std::string fence;
     for (std::string line; std::getline(page, line);) {
-      if (line == "```sh") blocks.emplace_back();
-      if (isInside && line != "```") blocks.back() += line + "\n";
-      isInside = line == "```sh" || (isInside && line != "```");
+      if (line.starts_with("```")) {
+        fence = fence.empty() ? line : "";
+        if (fence == "```sh") blocks.emplace_back();
+        if (fence == "```") commands.emplace_back();
+      } else if (fence == "```sh") {
+        blocks.back() += line + "\n";
+      } else if (fence == "```") {
+        commands.back() += line + "\n";
+      }
     }
   }
   static int shell(const std::string& lines) {
@@ -47,14 +53,16 @@ class UsingPage : public TemporaryFolder {
               std::filesystem::absolute("seen.jnl").string() + "");
     return status == 0 ? withoutDates(read(folder + "/SEEN.KIF")) : read("output");
   }
-  std::vector<std::string> blocks;
+  std::vector<std::string> blocks, commands;
 };
 
 TEST_F(UsingPage, ItsLinesRun) {
-  enum { backup, oneBack, tuesday };
+  enum { oneBack, backup, tuesday };
   ASSERT_GT(blocks.size(), 6U);
-  ASSERT_EQ(run("OPEN KIN ' ' TABLE NEW\nREAD KIF examples/ DINNER ALL\n"
-                "SET EXTENSION\n\n\n1000\nEND\nMERGE KIF examples/ SWING ALL\n",
+  const std::string again = "OPEN KIN ' ' TABLE OLD WRITE\n";
+  ASSERT_EQ(run("OPEN KIN ' ' TABLE NEW\nREAD KIF examples/ TANK ALL\n", "04-JAN-2027"), 0);
+  ASSERT_EQ(run(again + "READ KIF examples/ DINNER ALL\nSET EXTENSION\n\n\n1000\nEND\n"
+                        "MERGE KIF examples/ SWING ALL\n",
                 "05-JAN-2027"),
             0)
       << read("output");
@@ -62,16 +70,23 @@ TEST_F(UsingPage, ItsLinesRun) {
   ASSERT_NE(before.find("GCOORD"), before.npos) << before;
   ASSERT_TRUE(std::filesystem::exists("TABLE.KIN2")) << read("output");
   EXPECT_EQ(shell(blocks[backup]), 0) << read("output");
-  ASSERT_EQ(run("OPEN KIN ' ' TABLE OLD WRITE\nREAD KIF examples/ DANCE ALL\n", "06-JAN-2027"), 0);
-  EXPECT_NE(contents("."), before);
+  ASSERT_EQ(run(again + "READ KIF examples/ DANCE ALL\n", "06-JAN-2027"), 0);
+  ASSERT_TRUE(std::filesystem::exists("TABLE.KIN.bak2")) << "the backup is not the first one";
+  const std::string today = contents(".");
+  EXPECT_NE(today, before);
   EXPECT_EQ(shell(blocks[oneBack]), 0) << read("output");
   EXPECT_EQ(contents("."), before);
-  ASSERT_EQ(run("OPEN KIN ' ' TABLE OLD WRITE\nMERGE KIF examples/ DANCE ALL\n", "07-JAN-2027"), 0);
+  EXPECT_EQ(contents("today"), today);
+  EXPECT_NE(shell(blocks[oneBack]), 0) << "the folder is there already";
+  EXPECT_EQ(contents("."), before);
+  ASSERT_EQ(run(again + "MERGE KIF examples/ DANCE ALL\n", "07-JAN-2027"), 0);
   EXPECT_EQ(shell("cp -p backup/TABLE.KIN* ."), 0);
   EXPECT_EQ(contents("."), before);
 
   EXPECT_EQ(shell(blocks[tuesday]), 0) << read("output");
   EXPECT_EQ(contents("tuesday"), before);
+  for (const std::string& block : commands)
+    EXPECT_EQ(run((block.starts_with("READ") ? "" : again) + block, "08-JAN-2027"), 0) << block;
   for (std::size_t i = tuesday + 1; i < blocks.size(); ++i)
     EXPECT_EQ(shell(blocks[i]), 0) << blocks[i] << read("output");
   for (const char* written : {"NEW-DINNER.KIF", "SERIES.KIF"})
