@@ -6,12 +6,12 @@
 #include <sstream>
 #include <vector>
 
+#include "testing/page_blocks.h"
 #include "testing/temporary_folder.h"
 
 namespace quandel {
 namespace {
 
-const std::string page = QUANDEL_SOURCE_DIR "/docs/commands.md";
 const std::string openTable = "OPEN KIN-DIRECT-ACCESS ' ' TABLE OLD WRITE-PERMITTED\n";
 
 class CommandsPage : public TemporaryFolder {
@@ -20,7 +20,7 @@ class CommandsPage : public TemporaryFolder {
   CommandsPage() {
     std::filesystem::copy(QUANDEL_SOURCE_DIR "/examples", "examples");
     std::filesystem::create_symlink(QUANDEL_PROGRAM, "quandel");
-    write("lines", "set -e\n" + blocks("```sh").at(0));
+    write("lines", "set -e\n" + pageBlocks("docs/commands.md", "```sh").at(0));
     EXPECT_EQ(shell("sh lines"), 0) << read("output");
   }
   static int shell(const std::string& command) {
@@ -30,25 +30,11 @@ class CommandsPage : public TemporaryFolder {
     write("run.jnl", openTable + commands + "EXIT\n");
     return shell("'" QUANDEL_PROGRAM "' run.jnl");
   }
-  static std::vector<std::string> blocks(const std::string& kind) {
-    std::istringstream lines(read(page));
-    std::vector<std::string> found;
-    std::string fence;
-    for (std::string line; std::getline(lines, line);) {
-      if (line.starts_with("```")) {
-        fence = fence.empty() ? line : "";
-        if (fence == kind) found.emplace_back();
-      } else if (fence == kind) {
-        found.back() += line + "\n";
-      }
-    }
-    return found;
-  }
 };
 
 TEST_F(CommandsPage, ItsLinesRun) {
   std::filesystem::rename("TABLE.KIN", "table");
-  const std::vector<std::string> all = blocks("```");
+  const std::vector<std::string> all = pageBlocks("docs/commands.md", "```");
   ASSERT_GT(all.size(), 10U);
   for (const std::string& block : all) {
     std::filesystem::copy_file("table", "TABLE.KIN",
@@ -59,7 +45,7 @@ TEST_F(CommandsPage, ItsLinesRun) {
 
 TEST_F(CommandsPage, ItsLinesRunFromTopToBottom) {
   std::string all;
-  for (const std::string& block : blocks("```")) all += block;
+  for (const std::string& block : pageBlocks("docs/commands.md", "```")) all += block;
   EXPECT_EQ(run(all), 0) << read("output");
   const auto goesOn = [](const std::string& file) {
     return read(file).find("EXTEND  ") != std::string::npos;
@@ -69,7 +55,7 @@ TEST_F(CommandsPage, ItsLinesRunFromTopToBottom) {
 }
 
 TEST_F(CommandsPage, NamesAllThatTheMenusOffer) {
-  const std::string text = read(page);
+  const std::string text = read(QUANDEL_SOURCE_DIR "/docs/commands.md");
   write("questions", openTable + "SET COPY SOURCE-FILE ' ' EVENING END\n?\n");
   for (const std::string menu :
        {"READ", "WRITE", "MERGE", "PRINT", "PRINT RESULTCASES", "CHANGE", "COPY ALL", "CREATE",

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "testing/cards.h"
+#include "testing/page_blocks.h"
 #include "testing/temporary_folder.h"
 
 namespace quandel {
@@ -20,20 +21,12 @@ class RecordsPage : public TemporaryFolder {
     const int status = std::system("'" QUANDEL_PROGRAM "' run.jnl </dev/null >output 2>&1");
     return WEXITSTATUS(status);
   }
-  // Of the blocks that add to the frame; else the one that belongs to another file, "```text", and
-  // begins with this name.
+  // Of the blocks that add to the frame; else the one of another file, which begins with this name.
   static std::string cardsOfPage(const std::string& first) {
-    std::istringstream page(read(QUANDEL_SOURCE_DIR "/docs/records.md"));
-    std::string cards, block, fence;
-    for (std::string line; std::getline(page, line);) {
-      if (!line.starts_with("```")) {
-        block += line + "\n";
-        continue;
-      }
-      if (fence == (first.empty() ? "```" : "```text") && block.starts_with(first)) cards += block;
-      fence = fence.empty() ? line : "";
-      block.clear();
-    }
+    std::string cards;
+    for (const std::string& block :
+         pageBlocks("docs/records.md", first.empty() ? "```" : "```text"))
+      if (block.starts_with(first)) cards += block;
     return cards;
   }
   // A record as its name and numbers, without the zeros that fill the last card; a text line as it

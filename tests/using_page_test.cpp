@@ -3,9 +3,9 @@
 #include <sys/wait.h>
 
 #include <regex>
-#include <sstream>
 
 #include "testing/cards.h"
+#include "testing/page_blocks.h"
 #include "testing/temporary_folder.h"
 
 namespace quandel {
@@ -16,19 +16,6 @@ class UsingPage : public TemporaryFolder {
   UsingPage() {
     std::filesystem::copy(QUANDEL_SOURCE_DIR "/examples", "examples");
     std::filesystem::create_symlink(QUANDEL_PROGRAM, "quandel");
-    std::istringstream page(read(QUANDEL_SOURCE_DIR "/docs/using-quandel.md"));
-    std::string fence;
-    for (std::string line; std::getline(page, line);) {
-      if (line.starts_with("```")) {
-        fence = fence.empty() ? line : "";
-        if (fence == "```sh") blocks.emplace_back();
-        if (fence == "```") commands.emplace_back();
-      } else if (fence == "```sh") {
-        blocks.back() += line + "\n";
-      } else if (fence == "```") {
-        commands.back() += line + "\n";
-      }
-    }
   }
   static int shell(const std::string& lines) {
     write("lines", lines);
@@ -53,7 +40,8 @@ class UsingPage : public TemporaryFolder {
               std::filesystem::absolute("seen.jnl").string() + "");
     return status == 0 ? withoutDates(read(folder + "/SEEN.KIF")) : read("output");
   }
-  std::vector<std::string> blocks, commands;
+  const std::vector<std::string> blocks = pageBlocks("docs/using-quandel.md", "```sh"),
+                                 commands = pageBlocks("docs/using-quandel.md", "```");
 };
 
 TEST_F(UsingPage, ItsLinesRun) {
