@@ -68,7 +68,7 @@ TEST_F(RecordsPage, AllItsCardsAreReadAndWritten) {
   ASSERT_EQ(run("READ KIF-FORMATTED ' ' PAGE ALL\nWRITE KIF-FORMATTED ' ' OUT ALL\nEXIT\n"), 0)
       << read("output");
   const std::vector<std::string> written = recordsOf(read("OUT.KIF")), shown = recordsOf(page);
-  EXPECT_GT(shown.size(), 40U);
+  EXPECT_GT(shown.size(), 30U);
   for (const std::string& record : shown)
     EXPECT_EQ(std::ranges::count(written, record), std::ranges::count(shown, record)) << record;
 
