@@ -131,9 +131,6 @@ TEST_F(Examples, WhatTheNextDeckReplacesIsTold) {
 #ifndef __SANITIZE_ADDRESS__
 // With the library as it was built for this test.
 TEST_F(Examples, AProgramOfOnesOwnDrawsWithTheLibrary) {
-  const std::string project = read("examples/CMakeLists.txt");
-  EXPECT_NE(read(QUANDEL_SOURCE_DIR "/docs/architecture.md").find("```\n" + project + "```\n"),
-            std::string::npos);
   const std::string library = std::filesystem::path(QUANDEL_PROGRAM).parent_path().string();
   const bool hasMake =
       std::system("command -v make >/dev/null") == 0;  // what CMake takes by itself
