@@ -26,7 +26,7 @@ struct ListedCase {
   std::array<bool, superelements> isThere{true, true};
   std::array<float, superelements> displacement{}, force{};
   int nodes = 1;  // that have displacements
-  bool isComplex = false, hasVelocity = false, isCopied = false, isInPlaceOfAnother = false;
+  bool isComplex = false, hasVelocity = false, isCopied = false;
   int component = 1;  // of the displacements
   bool isWave = false, hasLoads = true;
   float frequency = 0;           // of the wave
@@ -343,13 +343,92 @@ class RandomCases : public FileCommands {
     // Each file numbers the definitions of results in its own way.
     if (areManifold) command("SET COPY VERIFICATION RDNODRES OFF END");
   }
+  // What acts in both superelements, by load case; and the result cases that refer to it.
+  struct StoredLoad {
+    std::array<std::vector<float>, superelements> forces;
+    std::vector<float> wave;
+    std::set<std::string> cases;
+    bool isPlain() const { return wave.empty() && !forces[0].empty() && !forces[1].empty(); }
+    bool operator==(const StoredLoad& other) const {
+      return forces == other.forces && wave == other.wave;
+    }
+  };
+  using StoredLoads = std::map<int, StoredLoad>;
+  static StoredLoads storedLoads() {
+    StoredLoads loads;
+    for (int i = 0; i < superelements; ++i) {
+      for (const StoredCase& one : storedCases(i + 2)) {
+        const auto behind = stored(i + 2, "RBLODCMB", {one.reference});
+        if (behind.size() > 4) loads[int(behind[4])].cases.insert(one.listed.identity());
+      }
+      useWorkingFile("TEST");
+      int selected = i + 2;
+      EXPECT_EQ(CSEL73(selected), 0);
+      for (const int load : storedReferences("BNLOAD")) {
+        std::vector<float> force = stored(i + 2, "BNLOAD", {load, 1});
+        if (force.size() > 1) force[1] = 0;
+        loads[load].forces[i] = force;
+        std::vector<float> wave = stored(i + 2, "WDRESREF", {load});
+        if (!wave.empty()) loads[load].wave = {wave.back()};
+      }
+    }
+    std::erase_if(loads, [](const auto& one) {
+      return one.second.forces[0].empty() && one.second.forces[1].empty();
+    });
+    return loads;
+  }
+  // A load case changes only where LOADCASES names it, and none comes that is here.
+  void compareLoads(const StoredLoads& before, const StoredLoads& source,
+                    const std::map<int, int>& asked) {
+    const StoredLoads now = storedLoads();
+    std::set<int> renewed;
+    for (const auto& [load, number] : asked) {
+      renewed.insert(number);
+      EXPECT_TRUE(now.contains(number) && now.at(number) == source.at(load)) << load << number;
+    }
+    for (const auto& [load, content] : before) {
+      EXPECT_TRUE(renewed.contains(load) || (now.contains(load) && now.at(load) == content))
+          << "load case " << load << " has changed";
+    }
+    for (const auto& [load, content] : now) {
+      const bool isNew = !before.contains(load) && !renewed.contains(load);
+      const auto isSame = [&](const auto& one) {
+        return one.second == content && !renewed.contains(one.first);
+      };
+      EXPECT_FALSE(isNew && content.wave.empty() && std::ranges::any_of(before, isSame))
+          << "load case " << load << " was here already";
+    }
+  }
+
   // One or two cases of the other file, new ones or in place of one that is there.
   void copy() {
     CaseList& source = lists[1 - current];
+    const int here = current;
+    open(1 - here, "OLD READ");
+    const StoredLoads loadsOfSource = storedLoads();
+    open(here);
+    const StoredLoads before = storedLoads();
     openSource();
+    std::map<int, int> asked;
+    if (chance(30) && !loadsOfSource.empty() && !before.empty()) {
+      const auto any = [&](const StoredLoads& loads) {
+        return std::next(loads.begin(), draw(0, std::ssize(loads) - 1));
+      };
+      const auto load = any(loadsOfSource), there = any(before);
+      // A wave can't have the number of another result case.
+      if (load->second.isPlain() && there->second.isPlain()) asked[load->first] = there->first;
+    }
+    if (!asked.empty()) {
+      command("SET COPY PROTECTION ALL UNPROTECTED END");
+      const auto [load, number] = *asked.begin();
+      command("SET COPY LOADCASES " + std::to_string(load) + " " + std::to_string(number) +
+              " END END");
+      for (const ListedCase& one : list())
+        command("SET COPY PROTECTION" + one.words() + " PROTECTED END END");
+    }
     CaseList result = list();
     bool isAny = false;
-    std::set<int> overwritten, copied;
+    std::set<int> overwritten, arrived;
     for (int left = draw(1, 2); left > 0; --left) {
       const ListedCase* one = pick(source, false);
       if (one == nullptr) return;
@@ -381,19 +460,31 @@ class RandomCases : public FileCommands {
                                                     : !overwritten.insert(place->id).second;
       if (isAskedFor) continue;  // nothing can be copied twice to one place
       isAny = wanted.isCopied = true;
-      // A wave that comes twice can have its number once.
-      if (!copied.insert(one->id).second) wanted.isInPlaceOfAnother = true;
       if (place == list().end()) {
         wanted.id = ++lastId;
         result.push_back(wanted);
       } else {
         wanted.id = place->id;
-        wanted.isInPlaceOfAnother = true;
         result[place - list().begin()] = wanted;
       }
+      arrived.insert(wanted.id);
     }
-    command("COPY ALL RESULTS");
+    // What no case needs comes with ALL alone.
+    command(asked.empty() ? "COPY ALL RESULTS" : "COPY ALL ALL");
+    if (!isAny) asked.clear();
     if (isAny) list() = result;
+    for (const auto& [load, number] : asked) {
+      // Cases that stay have other loads now.
+      for (ListedCase& one : list()) {
+        if (!before.at(number).cases.contains(one.identity()) || arrived.contains(one.id)) continue;
+        one.isCopied = true;
+        for (int i = 0; i < superelements; ++i) {
+          const std::vector<float>& force = loadsOfSource.at(load).forces[i];
+          if (force.size() > 7) one.force[i] = force[7];
+        }
+      }
+    }
+    if (!hasFailed) compareLoads(before, loadsOfSource, asked);
   }
 
   void step() {
@@ -508,6 +599,8 @@ class RandomCases : public FileCommands {
     compareNode("RVNODDIS", 2, expected.nodes == 2);
     compareNode("RVNODVEL", 1, expected.hasVelocity);
     const auto loads = stored(superelement, "RBLODCMB", {found.reference});
+    // MERGE of results without their loads may leave them without any.
+    if (loads.empty() && !expected.hasLoads) return;
     ASSERT_EQ(loads.size(), 7U) << expected.identity();
     const auto wave = stored(superelement, "WDRESREF", {int(loads[4])});
     EXPECT_TRUE(wave.empty() != expected.isWave || !expected.hasLoads) << expected.identity();
