@@ -107,16 +107,6 @@ void CaseCopy::notePlaces(std::set<int>& superelements) const {
   }
 }
 
-CaseCounts CaseCopy::counts() const {
-  CaseCounts counts;
-  for (std::size_t i = 0; i < asked_.size(); ++i) {
-    CaseCount& one = counts[{asked_[i].run, asked_[i].number}];
-    ++one.all;
-    one.complete += cases_.isWhole(i) ? 1 : 0;
-  }
-  return counts;
-}
-
 void CaseCopy::compareBodies() {
   std::vector<int> copied;
   for (std::size_t i = 0; i < asked_.size(); ++i) {

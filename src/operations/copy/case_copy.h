@@ -20,7 +20,6 @@ class CaseCopy {
   // In the end, also after a break: a case that is not whole leaves what it should replace.
   void settle();
 
-  CaseCounts counts() const;  // of those that were asked for
   // Names what the results of the copied waves belong to and the destination lacks.
   void compareBodies();
 

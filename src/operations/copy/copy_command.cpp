@@ -42,13 +42,8 @@ class CopyCommand {
     const OrderStatus status = askOrder(writer_.source(), order_);
     if (status == OrderStatus::Failed) writer_.endAfterReport();
     const bool isDone = status == OrderStatus::Given && copy();
-    const bool isBrokenOff = !isDone && TRMNAT();
-    if (isBrokenOff && writer_.hasBegun()) tellBreak();
-    // Of a named file all is given up; a scratch file has nothing to go back to.
     const bool hasChanged = writer_.hasStored() || cases_;
-    if ((isBrokenOff || (!isDone && writer_.hasFailed())) && hasChanged &&
-        WORKINGFILE.mode != scratchFile)
-      giveUpCommand();
+    if (!isDone && hasChanged && (TRMNAT() || writer_.hasFailed())) giveUpCommand();
     if (RUNOUTCOME.givesUpCommand) return -1;
     if (cases_) cases_->settle();
     if (isDone) tellWhatStays();
@@ -76,30 +71,6 @@ class CopyCommand {
     cases_ =
         copiesResults() ? prepareResults(order_, pairs_, writer_) : prepareLoads(pairs_, writer_);
     return cases_ && cases_->run();
-  }
-
-  void tellBreak() const {
-    if (WORKINGFILE.mode != scratchFile || order_.wish.model == CopyWish::Model::None) {
-      say(asLost(0), "COPY was broken off.");
-      return;
-    }
-    const auto tell = [](NamedRows complete, std::string_view what) {
-      if (complete.isEmpty()) complete.add("none");
-      complete.tell(asLost(0),
-                    {"COPY was broken off, what it had copied completely is kept.", what});
-    };
-    if (std::ranges::all_of(pairs_, &CopiedPair::isComplete)) {
-      tell(completeCases(cases_ ? cases_->counts() : CaseCounts(), copiesResults()),
-           copiesResults() ? "Result cases that are complete (number/run):"
-                           : "Load cases that are complete:");
-      return;
-    }
-    NamedRows complete;
-    for (const CopiedPair& pair : pairs_) {
-      if (pair.isComplete && !pair.isSkipped())
-        complete.add(std::to_string(pair.name.type) + "." + std::to_string(pair.name.index));
-    }
-    tell(complete, "Superelements that are complete (type.index):");
   }
 
   void tellWhatStays() {

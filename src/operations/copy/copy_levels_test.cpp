@@ -240,18 +240,15 @@ TEST_F(CopyLevels, WhatGoesAndWhatStaysOfAnotherAnalysisIsTold) {
 }
 
 // Ctrl-C when some superelements have what was asked for.
-TEST_F(CopyLevels, WhatIsBrokenOffIsWholeOrGivenUp) {
+TEST_F(CopyLevels, WhatIsBrokenOffWasNeverThere) {
   makeDataBase("SOURCE", {{.number = 1, .value = 100}, {.number = 2, .value = 200}});
   makeDataBase("OLD", {{.number = 1, .value = 300}});
   static auto* const shown = SHELLSERVICES.outputLine;
   const struct {
-    std::string command, breakAt, complete;
-  } cases[] = {{"COPY ALL RESULTS", "Copy to destination resultcase: 2 1 0",
-                "Result cases that are complete (number/run):"},
-               {"COPY ALL MODEL", "Data type copied: GNODE",
-                "Superelements that are complete (type.index):"},
-               {"COPY ALL LOADS", "Data type copied: BNLOAD",
-                "Superelements that are complete (type.index):"}};
+    std::string command, breakAt;
+  } cases[] = {{"COPY ALL RESULTS", "Copy to destination resultcase: 2 1 0"},
+               {"COPY ALL MODEL", "Data type copied: GNODE"},
+               {"COPY ALL LOADS", "Data type copied: BNLOAD"}};
   for (const bool isNamed : {true, false}) {
     for (const auto& one : cases) {
       static std::string breakAt;
@@ -274,15 +271,12 @@ TEST_F(CopyLevels, WhatIsBrokenOffIsWholeOrGivenUp) {
       };
       (void)run(one.command);
       SHELLSERVICES.outputLine = shown;
-      EXPECT_TRUE(output.has("COPY was broken off")) << output.text();
-      EXPECT_EQ(output.has(one.complete), !isNamed) << output.text();
+      EXPECT_TRUE(RUNOUTCOME.givesUpCommand) << output.text();
       saveCommand();
       EXPECT_EQ(displacement(4, 1), ofModel ? 0 : 304) << one.command << output.text();
       EXPECT_EQ(displacement(4, 2), 0) << one.command << output.text();
-      if (isNamed) {
-        EXPECT_EQ(stored(4, "GNODE", {1}).empty(), ofModel) << output.text();
-        EXPECT_TRUE(stored(4, "BNLOAD", {2, 1}).empty()) << output.text();
-      }
+      EXPECT_EQ(stored(4, "GNODE", {1}).empty(), ofModel) << output.text();
+      EXPECT_TRUE(stored(4, "BNLOAD", {2, 1}).empty()) << output.text();
     }
   }
   RUNOUTCOME = {};

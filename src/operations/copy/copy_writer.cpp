@@ -27,7 +27,6 @@ bool CopyWriter::fail(const ServiceStatus& failure) {
 }
 
 int CopyWriter::copy(const CopiedPair& pair, Portion PORTION) {
-  hasBegun_ = true;
   PORTION.source = source_;
   PORTION.sourceSuperelement = pair.source;
   PORTION.destination = copyDestination;

@@ -14,7 +14,6 @@ struct CopiedPair : SuperelementPair {
   ModelStep step = ModelStep::Leave;
   // Definitions that have other numbers in the destination, once they are brought.
   std::optional<MergedDefinitions> definitions;
-  bool isComplete = false;  // its model; then its loads, when all are copied
 
   bool isSkipped() const { return step == ModelStep::Skip; }
 };
@@ -41,13 +40,12 @@ class CopyWriter {
 
   int source() const { return source_; }
   bool hasFailed() const { return hasFailed_; }
-  bool hasBegun() const { return hasBegun_; }
   bool hasStored() const { return stored_ > 0; }
 
  private:
   int source_;
   int stored_ = 0, stamped_ = 0;  // records
-  bool hasBegun_ = false, hasFailed_ = false;
+  bool hasFailed_ = false;
 };
 
 }  // namespace quandel

@@ -27,17 +27,14 @@ class LoadCopy : public CaseCopy {
 
   bool run() override {
     const bool copiesAll = requests_.empty();
-    for (CopiedPair& pair : pairs_) pair.isComplete = !copiesAll;
     for (CopiedPair& pair : pairs_) {
       if (pair.isSkipped()) {
-        pair.isComplete = true;
         cases_.passOver();
         continue;
       }
       announce(pair, false);
       if (!(copiesAll ? writer_.copyLoads(pair, coming_, "Copy completed.") : copyCases(pair)))
         return false;
-      pair.isComplete = true;
       if (TRMNAT()) return false;
       writer_.stamp(pair.destination);
     }

@@ -129,7 +129,6 @@ bool copyModels(const CopyOrder& order, std::span<CopiedPair> pairs, CopyWriter&
       if (pair.step == ModelStep::Bring && !writer.copyDescriptions(pair)) return false;
       writer.stamp(pair.destination);
     }
-    pair.isComplete = true;
     if (isCopied && TRMNAT()) return false;
   }
   say(asText, {"No verification errors occurred."});

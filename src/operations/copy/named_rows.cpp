@@ -26,31 +26,4 @@ void NamedRows::tell(MessageMeaning meaning, std::vector<std::string_view> lines
   }
 }
 
-NamedRows completeCases(const CaseCounts& cases, bool WITHRUN) {
-  NamedRows rows;
-  const auto name = [&](int run, int number) {
-    return std::to_string(number) + (WITHRUN ? "/" + std::to_string(run) : "");
-  };
-  for (auto one = cases.begin(); one != cases.end(); ++one) {
-    const auto& [place, count] = *one;
-    const auto [run, first] = place;
-    if (count.complete < count.all) {
-      if (count.complete > 0)
-        rows.add(std::to_string(count.complete) + " of " + std::to_string(count.all) + " of " +
-                 name(run, first));
-      continue;
-    }
-    int last = first;
-    for (auto next = std::next(one);
-         next != cases.end() && next->first == std::pair(run, last + 1) &&
-         next->second.complete == next->second.all;
-         ++next) {
-      one = next;
-      ++last;
-    }
-    rows.add(name(run, first) + (last == first ? "" : " to " + name(run, last)));
-  }
-  return rows;
-}
-
 }  // namespace quandel
