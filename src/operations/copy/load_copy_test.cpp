@@ -194,6 +194,39 @@ TEST_F(LoadCopyTest, ALoadCaseHasOneNumberWhenSuperelementsAreCopiedOneByOne) {
   }
 }
 
+// The hook hangs in superelement 3, and lifts more than yesterday. Load case 2 of both is that
+// hook.
+TEST_F(LoadCopyTest, ALoadThatDiffersInOneSuperelementIsAnotherOneInAll) {
+  for (const std::string order : {"1 1|2 2", "2 2|1 1", "ALL"}) {
+    files.open(source, "NEW");
+    files.open(destination, "NEW");
+    storeModels();
+    for (const int file : {source, destination}) {
+      for (const int superelement : {2, 3}) {
+        store(file, superelement, {load(1, 1, 10), load(2, 1, 20)});
+        store(file, superelement, staticCase(1, 1, 1, 0.5));
+        store(file, superelement, staticCase(2, 2, 2, 0.5));
+      }
+      store(file, 3, {load(2, 2, file == source ? 65 : 50)});
+    }
+    ASSERT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    ASSERT_EQ(set("RESULTCASES 2 1 0 2 1 0 END"), 0) << output.text();
+    for (std::size_t at = 0; at != std::string::npos;) {
+      const std::size_t end = order.find('|', at);
+      EXPECT_EQ(copy(order.substr(at, end - at) + " RESULTS"), 0) << output.text();
+      at = end == std::string::npos ? end : end + 1;
+    }
+    for (const int superelement : {2, 3}) {
+      EXPECT_EQ(stored(destination, superelement, "RBLODCMB", {1}).at(3), 1);
+      EXPECT_EQ(stored(destination, superelement, "RBLODCMB", {2}).at(3), 4) << order;
+      EXPECT_EQ(stored(destination, superelement, "BNLOAD", {4, 1}), load(4, 1, 20).numbers);
+      EXPECT_EQ(stored(destination, superelement, "BNLOAD", {2, 1}), load(2, 1, 20).numbers);
+    }
+    EXPECT_EQ(stored(destination, 3, "BNLOAD", {4, 2}), load(4, 2, 65).numbers);
+    EXPECT_EQ(stored(destination, 3, "BNLOAD", {2, 2}), load(2, 2, 50).numbers);
+  }
+}
+
 // Tonight's waves have other frequencies than yesterday's, or the same ones.
 TEST_F(LoadCopyTest, ForcesStayWithTheFrequencyOfTheirWave) {
   const auto wave = [](double number, double frequency, double force) {

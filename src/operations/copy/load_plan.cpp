@@ -102,7 +102,9 @@ class LoadSettling {
     }
     const auto known = loads_.loads.find(load);
     const bool isEmpty = known == loads_.loads.end() || known->second.isEmpty;
-    if (loads_.beside.contains(number) || !(isBrought(*earlier) || isEmpty)) return false;
+    // Other cases may have a load case there that would grow.
+    const bool mayGrow = isBrought(*earlier) || isEmpty || !staysInUse(number, loads_, replaced_);
+    if (loads_.beside.contains(number) || !mayGrow) return false;
     one = {number, LoadPlace::Comes};
     return true;
   }
@@ -114,7 +116,8 @@ class LoadSettling {
   }
   bool takeEqual(int load, LoadPlace& one) const {
     const auto known = loads_.loads.find(load);
-    if (known == loads_.loads.end()) return false;
+    // One that superelements know by another number gets one that is free in all of them.
+    if (known == loads_.loads.end() || loads_.earlier.places.contains(load)) return false;
     const auto found = std::ranges::find_if(known->second.equal, [&](int number) {
       return !taken_.contains(number) && mayStandAt(load, number);
     });

@@ -23,10 +23,11 @@ namespace {
 
 constexpr std::string_view routine = "COPMEN";
 
-// The input file's current superelement.
+// The input file's current superelement. Names alone are no loads.
 bool hasLoadsHere() {
-  return std::ranges::any_of(datatypesThere(inputFile().unit),
-                             [](const Datatype* one) { return isLoadDatatype(*one); });
+  return std::ranges::any_of(datatypesThere(inputFile().unit), [](const Datatype* one) {
+    return isLoadDatatype(*one) && !isTextDatatype(*one);
+  });
 }
 bool namesLoads(int file, int superelement) {
   return !useSuperelement(file, superelement) && filledInputGroup(RBLODCMB::datatype) != nullptr;
@@ -168,12 +169,9 @@ int LoadSearch::findEqual() {
   for (const LoadPair& pair : uncertain_) {
     if (pair.areEqual) found_.loads[pair.source].equal.push_back(pair.there);
   }
-  const bool needNames = std::ranges::any_of(found_.loads, [&](const auto& one) {
-    const bool isAlsoHere = found_.beside.contains(one.first) && !there_.contains(one.first);
-    return one.second.isEmpty
-               ? isAlsoHere
-               : one.second.equal.size() > 1 &&
-                     std::ranges::find(one.second.equal, one.first) == one.second.equal.end();
+  const bool needNames = std::ranges::any_of(found_.loads, [](const auto& one) {
+    const std::vector<int>& equal = one.second.equal;
+    return one.second.isEmpty || (equal.size() > 1 && equal.front() != one.first);
   });
   if (needNames) {
     if (const int status = readNames(); status < 0) return status;
@@ -183,11 +181,19 @@ int LoadSearch::findEqual() {
     return (name == names_.end() ? "" : name->second) ==
            (there == namesThere_.end() ? "" : there->second);
   };
+  std::multimap<std::string, int> nameAlone;
+  for (const auto& [number, name] : namesThere_) {
+    if (!there_.contains(number)) nameAlone.emplace(name, number);
+  }
   for (auto& [load, known] : found_.loads) {
     if (known.isEmpty) {
       // Nothing but its name tells what it is.
       if (found_.beside.contains(load) && !there_.contains(load) && hasSameName(load, load))
         known.equal = {load};
+      const auto name = names_.find(load);
+      if (name == names_.end()) continue;
+      const auto [first, last] = nameAlone.equal_range(name->second);
+      for (auto same = first; same != last; ++same) known.equal.push_back(same->second);
       continue;
     }
     std::ranges::sort(known.equal, {}, [&, own = load](int number) {

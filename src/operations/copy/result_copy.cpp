@@ -91,6 +91,7 @@ class ResultCopy : public CaseCopy {
 
   void finish() override {
     if (!settleLoads()) return;
+    if (areLoadsWhole_ && !renumberInOthers()) return;
     if (areLoadsWhole_) noteLoads();
     if (sumsBefore_) nameLostSums();
     noteParted();
@@ -140,6 +141,30 @@ class ResultCopy : public CaseCopy {
       if (place.kind == LoadPlace::Replaces && !place.isSame && replacedLoadCases_.contains(load))
         noteReplacedLoad(place.number, loads_, replaced);
     }
+  }
+  // Superelements that were copied before know a load by the number of an equal one, which the
+  // source has not in those that came now: it gets its new number there, too.
+  bool renumberInOthers() {
+    const EarlierLoads& earlier = COPYSETTINGS.earlierLoads;
+    std::map<int, int> moved, coming;
+    for (const auto& [load, place] : plan_.loads) {
+      const auto before = earlier.places.find(load);
+      if (before == earlier.places.end() || before->second.number == place.number) continue;
+      moved.emplace(before->second.number, place.number);
+      coming.emplace(load, place.number);
+    }
+    if (moved.empty()) return true;
+    for (const auto& [source, there] : earlier.superelements) {
+      const CopiedPair other{{source, there}};
+      if (std::ranges::find(pairs_, there, &CopiedPair::destination) != pairs_.end()) continue;
+      if (!writer_.copyLoads(other, coming, "Copy of loads completed.")) return false;
+      for (std::size_t i = 0; i < requests_.size(); ++i) {
+        if (cases_.isWhole(i) &&
+            RENLOA(copyDestination, there, plan_.cases[i].reference, 0, moved) < 0)
+          return writer_.endAfterReport();
+      }
+    }
+    return true;
   }
   // Further superelements get the same numbers when they are copied for these requests.
   void noteLoads() const {
