@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cmath>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -14,6 +15,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
+#include "foundation/utility/model_sketch.h"
 #include "foundation/utility/replaced_files.h"
 #include "platform/file_names.h"
 #include "platform/io_status.h"
@@ -246,6 +248,18 @@ std::string reportName(const std::string& name, std::string_view extension,
         name, extension, free, extension);
   }
   return free;
+}
+
+void describeOutputs(const DeckModel& model) {
+  ModelSketch sketch;
+  for (const Joint& joint : model.JOINTLIST) {
+    std::string nameAndPlace(trimmedBoth(joint.name.view()));
+    constexpr float centimetre = 10;
+    for (const float along : joint.at)
+      nameAndPlace += ' ' + std::to_string(std::lround(along / centimetre));
+    sketch.add(nameAndPlace);
+  }
+  RUNNINGOUTPUT.model = sketch.text();
 }
 
 bool createFiles(const std::vector<ConversionFile>& files) {

@@ -35,7 +35,6 @@
 #include "converters/deck/writer/wave_widths.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/replaced_files.h"
-#include "platform/file_names.h"
 #include "platform/number_editing.h"
 
 namespace quandel::deck {
@@ -48,7 +47,7 @@ int readModel(DeckModel& model, int LENGTHUNIT, int FORCEUNIT) {
   Steps steps;
   steps([&] { return COUNTLOADS(model); });
   steps(readingSacs, [&] { return READSACS(model); });
-  steps(sacsRead, [] {});
+  steps(sacsRead, [&] { describeOutputs(model); });
   steps(sortingMaterials, [&] { return SORTMATER(model); });
   steps(calculatingAxes, [&] { return CALCLOCAXES(model); });
   steps(checkingLoads, [&] { return CHECKLOADS(model); });
@@ -159,20 +158,6 @@ std::vector<ConversionFile> outputFiles(const std::string& deck, std::string_vie
   };
 }
 
-// The deck whose sacstmp_ files are replaced, when it is another one.
-struct OtherDeck {
-  std::string name;
-  bool isTold = false;  // in this run: a folder of decks takes turns
-};
-
-OtherDeck otherDeckOfFolder() {
-  RUNNINGOUTPUT.sharedNames = "sacstmp_";
-  const std::string file = whereWritten("sacstmp_BREKA.INP");
-  if (isOlderOutput(file)) return {};
-  const auto isOfFile = [&](const std::string& kept) { return kept.starts_with(file); };
-  return {sourceOfOutput(file), std::ranges::any_of(FILESOFRUN.kept, isOfFile)};
-}
-
 }  // namespace
 
 int SACSTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, int LENGTHUNIT,
@@ -186,16 +171,12 @@ int SACSTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, 
 
   DeckModel model(CONVERSIONRUN.MAXENT);
   const std::vector<ConversionFile> files = outputFiles(deck.reports, PREFIX, UNITS);
-  const OtherDeck other = otherDeckOfFolder();
+  RUNNINGOUTPUT.sharedNames = "sacstmp_";
   const bool isConverted = readModel(model, LENGTHUNIT, FORCEUNIT) == 0 && createFiles(files) &&
                            writeModel(model, PROGRAM) == 0;
   putLoadReport(model);
   const bool isWritten = closeFiles(files, isConverted);
   if (!isConverted || !isWritten) return -1;
-  if (!other.name.empty()) {
-    say(other.isTold ? asNote : asNews,
-        "WARNING: THE sacstmp_ FILES OF {} ARE REPLACED, AND KEPT AS .bak FILES.", other.name);
-  }
   tellWaveLoads(model, "sacstmp_ files");
   SACSMSG(rememberCheckFile);
   SACSMSG(conversionFinished);

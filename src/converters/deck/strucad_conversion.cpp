@@ -42,7 +42,7 @@ void useStrucadSettings() {
 int readModel(DeckModel& model, int LENGTHUNIT, int FORCEUNIT) {
   Steps steps;
   steps(readingStrucad, [&] { return READS3D(model); });
-  steps(strucadRead, [] {});
+  steps(strucadRead, [&] { describeOutputs(model); });
   steps(sortingMaterials, [&] { return SORTMATER(model); });
   steps(calculatingAxes, [&] { return CALCLOCAXES(model); });
   steps(checkingLoads, [&] { return CHECKLOADS(model); });

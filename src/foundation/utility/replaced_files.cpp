@@ -10,6 +10,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/case_list.h"
+#include "foundation/utility/model_sketch.h"
 #include "platform/byte_files.h"
 #include "platform/file_marks.h"
 #include "platform/file_names.h"
@@ -115,7 +116,8 @@ bool isOlderOutput(const OutputFacts& older, const OutputFacts& newer) {
              areAlone = older.goesWith.empty() || newer.goesWith.empty();
   return older.command == newer.command && isSameButForDates(older.source, newer.source) &&
          (newer.hasResults || !older.hasResults) &&
-         (!hasModels || (older.model == newer.model && hasCasesOf(newer.cases, older.cases))) &&
+         (!hasModels ||
+          (areOfOneModel(older.model, newer.model) && hasCasesOf(newer.cases, older.cases))) &&
          (areAlone || isSameButForDates(older.goesWith, newer.goesWith)) &&
          (older.isUnfinished || !newer.isUnfinished);
 }
@@ -243,6 +245,7 @@ void takeBack(const FormerFile& former) {
 
 void tellKept(std::span<const FormerFile> formers, bool hasMarks, const OutputFacts& output) {
   if (!MSGCOM.initialised) return;
+  const FormerFile* shared = nullptr;
   for (const FormerFile& former : formers) {
     const bool isOfRun = former.kind == FormerFile::OfThisRun,
                isOther = former.kind == FormerFile::SomebodyElses;
@@ -256,6 +259,7 @@ void tellKept(std::span<const FormerFile> formers, bool hasMarks, const OutputFa
     if (!former.isNamed && !former.isShared && former.isNewBackup && !isFirst)
       say(asNote, {"NOTE: {}.bak STAYS. THE LAST OUTPUT IS NOW:", "{}"}, former.path,
           former.backup);
+    if (former.isNamed && former.isShared) shared = &former;
     // Without marks nobody knows what was replaced: it is told while there are new names for it.
     if (!former.isNamed || former.isShared || (!hasMarks && !former.isNewBackup)) continue;
     const bool isReplaced = isThere(former.path);  // else it only goes to its backup
@@ -265,6 +269,11 @@ void tellKept(std::span<const FormerFile> formers, bool hasMarks, const OutputFa
          "{}"},
         former.path, former.backup);
   }
+  if (shared == nullptr) return;
+  // Where a command file makes them for many models, the first line says enough.
+  say(std::exchange(FILESOFRUN.hasToldShared, true) ? asNote : asNews,
+      "WARNING: THE {} FILES OF {} ARE REPLACED, AND KEPT AS {} FILES.", output.sharedNames,
+      shared->facts.source, shared->backup.substr(shared->path.size()));
 }
 
 // Waits for its turn with so many files at most: a program can have some 1000 files open.

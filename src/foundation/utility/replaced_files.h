@@ -35,7 +35,8 @@ struct OutputFacts {
   std::string command = {};  // "WRITE", "CREATE SERIES"
   std::string source = {};   // the file that the model was read from
   bool hasResults = false;
-  std::string model = {};     // stands for its nodes and elements; empty: nobody knows them
+  // Stands for its nodes and elements, or its joints (model_sketch.h); empty: nobody knows them.
+  std::string model = {};
   std::string cases = {};     // the result cases (case_list.h)
   std::string goesWith = {};  // the file that others are written for, when it has such
   bool isUnfinished = false;  // the command ended early, and it has what was made before
@@ -95,6 +96,7 @@ struct FilesOfRun {
   std::unordered_set<std::string> used;             // in small letters
   std::unordered_set<std::string> kept;             // backups that stay
   std::set<std::string> writtenOver;                // outputs, by a later one
+  bool hasToldShared = false;  // that files with the same names for all models are replaced
 };
 extern FilesOfRun FILESOFRUN;
 void noteUsed(const std::string& path);
