@@ -82,5 +82,23 @@ TEST_F(UsingPage, ItsLinesRun) {
   EXPECT_NE(read("table.txt").find("Dinner"), std::string::npos);
 }
 
+// With a model of two superelements, as the page on records has it.
+TEST_F(UsingPage, WrittenFilesHaveTheNamesOfItsTables) {
+  const std::string frame = read("examples/FRAME.KIF");
+  write("R10.KIF", pageBlocks("docs/records.md", "```text").back() + endCard());
+  for (const std::string part : {"R5H2.KIF", "R5H3.KIF"})
+    write(part, card("IDENT", {1, 5}) + frame.substr(frame.find("GNODE")));
+  const std::string page = read(QUANDEL_SOURCE_DIR "/docs/using-quandel.md");
+  const std::regex row(R"((WRITE KIF[^`]+)` \| `([^`]+)`[^|\n]*\|(?: `([^`]+)`)?)");
+  int rows = 0;
+  for (std::sregex_iterator at(page.begin(), page.end(), row), end; at != end; ++at, ++rows) {
+    const std::string command = (*at)[1];
+    EXPECT_EQ(run("READ KIF ' ' R10 ALL\n" + command + "\n", "01-JAN-2027"), 0) << read("output");
+    for (const std::string& file : {(*at)[2].str(), (*at)[3].str()})
+      EXPECT_TRUE(std::filesystem::exists(file.empty() ? "." : file)) << command << ": " << file;
+  }
+  EXPECT_EQ(rows, 4);
+}
+
 }  // namespace
 }  // namespace quandel
