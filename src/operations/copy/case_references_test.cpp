@@ -149,5 +149,33 @@ TEST_F(CaseReferencesTest, NamesAtTheTopGoWithTheirCases) {
   }
 }
 
+// The top superelement alone has the name, and lists the case where no other has it any more.
+TEST_F(CaseReferencesTest, ANameGoesAlongToTheNewReference) {
+  for (const int superelement : {2, 3}) store(destination, superelement, staticCase(2, 5, 1, 0.5));
+  store(destination, 1, {{"RDRESREF", {1, 1, 5, 0, 0, 0}}});
+  ASSERT_FALSE(storeCaseName({1, true, "FIVE", {}}));
+  ASSERT_GE(PSEL73(1), 0);
+  renew();
+  int top = 1;
+  CaseName name;
+  ASSERT_FALSE(useSuperelement(destination, top));
+  ASSERT_FALSE(readCaseName(2, name));
+  EXPECT_EQ(name.name, "FIVE");
+}
+
+// A case was free to be replaced in one superelement alone, under another reference.
+TEST_F(CaseReferencesTest, ACaseIsProtectedUnlessItWasFreeEverywhere) {
+  for (const bool isFree : {false, true}) {
+    const int number = isFree ? 7 : 5, first = isFree ? 11 : 1, other = first + 1;
+    store(destination, 2, staticCase(first, number, 1, 0.5));
+    renew();
+    store(destination, 3, staticCase(other, number, 1, 0.5));
+    COPYSETTINGS.unprotectedCases = {first};
+    if (isFree) COPYSETTINGS.unprotectedCases.insert(other);
+    renew();
+    EXPECT_EQ(COPYSETTINGS.unprotectedCases, isFree ? std::set{first} : std::set<int>());
+  }
+}
+
 }  // namespace
 }  // namespace quandel

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "operations/copy/cases_underway.h"
+
 namespace quandel {
 namespace {
 
@@ -200,6 +202,31 @@ TEST(CopyPlan, LoadsOfOthersDontStandForAbsentOnes) {
   EXPECT_EQ(settled(), 7);
   for (const auto& [one, load] : {std::pair{2, 4}, {1, 5}, {2, 5}, {1, 6}}) named.add(one, load);
   EXPECT_EQ(settled(), 6) << "only the replaced case names it";
+}
+
+TEST(CopyPlan, AbsentLoadsOfSeveralCasesStayApart) {
+  ResultCases there;
+  LoadsFound loads{.hasLoads = true, .loads = {{1, {false, {1}}}}, .last = 4};
+  loads.absentLoads = {{2, {2}}, {3, {3}}, {4, {4}}};
+  loads.loadsThere = {1, 2, 3, 4};
+  loads.taken.add(4, 0, 0);
+  std::set<int> numbers;
+  for (const auto& [load, place] :
+       settleCases(there, {request(staticCase(2, 2), 2)}, {}, loads).loads)
+    numbers.insert(place.number);
+  EXPECT_EQ(numbers, (std::set{1, 5, 6, 7}));
+}
+
+// The part could not be copied into a further superelement.
+TEST(CopyPlan, ASumIsNotWholeWithoutItsParts) {
+  const std::vector<PlannedCase> planned = {{.reference = 1, .isNew = true},
+                                            {.reference = 2, .isNew = true}};
+  CasesUnderway cases(resultCasePortion, planned, 1, nullptr);
+  for (const std::size_t i : {0, 1}) cases.noteCopied(i, false);
+  cases.notePart(1, 0);
+  EXPECT_TRUE(cases.isWhole(1));
+  cases.noteFailed(0);
+  EXPECT_FALSE(cases.isWhole(1));
 }
 
 // Load cases without results have numbers, too: a wave goes behind all numbers, not behind the last

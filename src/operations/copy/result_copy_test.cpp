@@ -258,6 +258,37 @@ TEST_F(ResultCopyTest, CombinationIsCopiedWhenItsCasesKeepTheirReferences) {
   EXPECT_EQ(stored(destination, 2, "RDRESREF", {4}), Numbers());
 }
 
+// In superelement 3 of the source the two cases have each other's reference.
+TEST_F(ResultCopyTest, ACombinationNeedsItsCasesUnderTheirReferences) {
+  storeModels();
+  for (const int superelement : {2, 3}) {
+    const int first = superelement == 2 ? 1 : 2;
+    store(source, superelement, staticCase(first, 1, 1, 0.25));
+    store(source, superelement, staticCase(3 - first, 2, 1, 0.5));
+    store(source, superelement,
+          {{"RDRESREF", {3, 1, 50, 100, 0, 0}},
+           {"RDRESCMB", {3, 0, 2, double(first), 2, 0, double(3 - first), 5, 0}}});
+  }
+  EXPECT_EQ(set("RESULTCASES ALL 1 END"), 0) << output.text();
+  EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  EXPECT_TRUE(output.has("The cases of the combination get other references.")) << output.text();
+  EXPECT_EQ(stored(destination, 3, "RVNODDIS", {1, 1}).back(), 0.25);
+  EXPECT_EQ(stored(destination, 3, "RDRESCMB", {3}), Numbers());
+}
+
+// Nodes 1, 2 and 4 exist in both models.
+TEST_F(ResultCopyTest, ResultsOfANodeBetweenOthersThatIsMissingAreTold) {
+  storeModels();
+  for (const int file : {source, destination})
+    store(file, 2, {{"GNODE", {104, 4, 6, 123456}}, {"GCOORD", {4, 1, 1, 0}}});
+  store(source, 2, staticCase(1, 1, 1, 0.25));
+  for (const double node : {3, 4}) store(source, 2, {{"RVNODDIS", {1, node, 1, 0.25 * node}}});
+  EXPECT_EQ(set("RESULTCASES ALL 1 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_TRUE(output.has("RVNODDIS: NODES THAT DO NOT EXIST: 1. THE FIRST ONE IS 3"))
+      << output.text();
+}
+
 // The destination has a case under the reference of the one that the combination adds up: first a
 // protected one, then several that can't be told apart from it.
 TEST_F(ResultCopyTest, ACombinationNeverAddsUpOtherCases) {
