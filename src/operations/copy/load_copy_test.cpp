@@ -1,5 +1,6 @@
 // COPY of loads and waves, also those that come with result cases.
 #include "database/results/delete_records.h"
+#include "operations/copy/copy_settings.h"
 #include "operations/copy/copy_test_files.h"
 
 namespace quandel {
@@ -198,6 +199,7 @@ TEST_F(LoadCopyTest, ALoadCaseHasOneNumberWhenSuperelementsAreCopiedOneByOne) {
 // hook.
 TEST_F(LoadCopyTest, ALoadThatDiffersInOneSuperelementIsAnotherOneInAll) {
   for (const std::string order : {"1 1|2 2", "2 2|1 1", "ALL"}) {
+    COPYSETTINGS = {};
     files.open(source, "NEW");
     files.open(destination, "NEW");
     storeModels();
