@@ -140,7 +140,7 @@ TEST_F(Session, CommandFileThatStartsItselfAgainIsRefused) {
   EXPECT_FALSE(has(twice.errors, "NEVER END")) << twice.errors;
 }
 
-TEST_F(Session, EachFailureOfABatchRunHasItsCommandAndReason) {
+TEST_F(Session, EachFailureHasItsCommandAndReasonInAnyMode) {
   write("M.KIF",
         "IDENT     1.00000000E+00  1.00000000E+00  3.00000000E+00  0.00000000E+00\n"
         "GNODE     1.00000000E+00  1.00000000E+00  6.00000000E+00  1.23456000E+05\n"
@@ -179,6 +179,7 @@ TEST_F(Session, EachFailureOfABatchRunHasItsCommandAndReason) {
     EXPECT_EQ(run.output, "") << one.commands;
     EXPECT_EQ(reasons(run), one.errors);
     EXPECT_FALSE(has(journal(), "STOPPED")) << journal();
+    EXPECT_EQ(reasons(start("run.jnl")), one.errors) << "without batch mode";
   }
 }
 

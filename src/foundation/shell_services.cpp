@@ -23,22 +23,22 @@ void OUTLIN(int MODE, int JFLAG, std::string_view TEXT) {
   std::string room;
   TEXT = lineText(TEXT, room);
   if (SHELLSERVICES.outputLine) return SHELLSERVICES.outputLine(MODE, JFLAG, TEXT);
-  if (MODE == -1) showLine(JFLAG, TEXT);  // without boxes, the end of a message needs nothing
+  if (MODE != -1) return;  // without boxes, the end of a message needs nothing
+  constexpr int errorLevel = 2;
+  const std::string_view line = showLine(JFLAG, TEXT);
+  if (BATMOD() && MSGCOM.beingWritten.level >= errorLevel) {
+    const std::string whole = MSGCOM.wholeLine.value_or(std::string(line));
+    if (!whole.empty()) showError(whole);
+  }
 }
 
 std::string_view showLine(int JFLAG, std::string_view TEXT) {
   constexpr std::size_t longestLine = 127;
-  constexpr int errorLevel = 2;
   std::string_view line = trimmed(trimmed(TEXT).substr(0, longestLine));
   if (line.empty()) line = " ";
   if (JFLAG >= 0 && SHELLSERVICES.journalComment)
     SHELLSERVICES.journalComment(JFLAG, trimmed(TEXT));
-  if (!BATMOD()) {
-    showOnTerminal(line);
-  } else if (MSGCOM.beingWritten.level >= errorLevel) {
-    const std::string whole = MSGCOM.wholeLine.value_or(std::string(line));
-    if (!whole.empty()) showError(whole);
-  }
+  if (!BATMOD()) showOnTerminal(line);
   MSGLST(TEXT);
   return line;
 }

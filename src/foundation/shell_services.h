@@ -32,8 +32,8 @@ void WINDUP();
 // output unit, which is the message log.
 void reportFatally(std::string_view line);
 
-// Writes a line for the user: on the terminal (in batch mode only errors, on standard error), in
-// the journal as kind JFLAG when that is 0 or more, and on the listing. Returns it as it was shown.
+// Writes a line for the user: on the terminal unless the program runs in batch mode, in the journal
+// as kind JFLAG when that is 0 or more, and on the listing. Returns it as it was shown.
 std::string_view showLine(int JFLAG, std::string_view TEXT);
 
 // Begins the report of a wind-up. Where one is under way already, its saving failed: that is told,

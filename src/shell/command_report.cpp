@@ -49,22 +49,18 @@ void keepForReport(std::string_view LINE) {
   if ((message.level < asHarmless && !message.isFailure) || !isWanted()) return;
   const std::string line = MSGCOM.wholeLine.value_or(std::string(LINE));
   if (line.empty()) return;
-  const bool isError = message.level >= asError;
   if (message.isForEverybody) {
     begin();
     showError(line);
-  } else if (BATMOD() && isError) {
-    begin();
-    if (message.isFailure) showKeptLines();  // it may speak of the messages above it
   } else if (message.isReason) {
     report.lines.push_back(line);
-    if (isError && !message.isFailure) report.warnings.push_back(line);
+    if (message.level >= asError && !message.isFailure) report.warnings.push_back(line);
   }
-  if (message.isFailure &&
-      QINSTATE.commandLines.empty()) {  // the next command has nothing to do with it
-    showKeptLines();
-    RUNOUTCOME.hasFailed = false;
-  }
+  const bool isBetween = QINSTATE.commandLines.empty();  // the next command has no part in it
+  if (!message.isFailure || (!RUNOUTCOME.hasFailed && !isBetween)) return;
+  begin();
+  showKeptLines();  // it may speak of the messages above it
+  if (isBetween) RUNOUTCOME.hasFailed = false;
 }
 
 void endCommandReport() {
