@@ -95,8 +95,8 @@ TEST_F(Examples, AModelGoesToAnsysAndComesBack) {
 TEST_F(Examples, AModelGoesOutAsANeutralFileAndComesBack) {
   ASSERT_EQ(start("neutral.jnl"), 0) << read("output");
   EXPECT_TRUE(has("TABLE.OUT", "\n 7       1       1       2")) << "the load on the first corner";
-  EXPECT_TRUE(has("BACK.KIF", "GELMNT1 "));
-  EXPECT_TRUE(has("BACK.KIF", "         -1.00000000E+02")) << read("BACK.KIF");
+  EXPECT_TRUE(has("AGAIN.KIF", "GELMNT1 "));
+  EXPECT_TRUE(has("AGAIN.KIF", "         -1.00000000E+02")) << read("AGAIN.KIF");
 }
 
 TEST_F(Examples, ADeckBecomesAModel) {
