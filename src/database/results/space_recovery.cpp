@@ -158,10 +158,7 @@ void recoverSpace() {
   const bool isKnown = used.findAll();
   clearStorageError();
   if (!isKnown) return;
-  used.add({account->IPSL1, account->IPSL2});
-  for (const FreeArea& free : account->freeAreas.entries()) {
-    if (free.START > 0) used.add(free);
-  }
+  for (const FreeArea& free : account->freeAreas.sorted()) used.add(free);
   for (const FreeArea& area : used.gaps({account->IPLU, account->IPL1})) {
     REMI03(IFILE, IntegerPosition(area.START), area.length());
     clearStorageError();

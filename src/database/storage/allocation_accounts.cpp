@@ -21,29 +21,23 @@ constexpr std::size_t accountWords = 10;
 constexpr std::int64_t keywordAndLength = 4;  // half-words in front of the account in its packet
 using AccountWords = std::array<std::int64_t, accountWords>;
 
+// The file's head has one free area, IPSL1 to IPSL2: the largest.
 AccountWords wordsOf(const AllocationAccount& account) {
-  return {account.state,
-          account.ISAV,
-          account.IPSL1,
-          account.IPSL2,
-          account.IPL1,
-          account.IPL2,
-          account.IPLU,
-          account.IPRFI,
-          0,
-          0};
+  const FreeArea largest = account.freeAreas.largest();
+  return {account.state, account.ISAV, largest.START, largest.END, account.IPL1,
+          account.IPL2,  account.IPLU, account.IPRFI, 0,           0};
 }
 
 AllocationAccount accountOf(const AccountWords& words) {
   AllocationAccount account;
   account.state = words[0];
   account.ISAV = words[1];
-  account.IPSL1 = words[2];
-  account.IPSL2 = words[3];
   account.IPL1 = words[4];
   account.IPL2 = words[5];
   account.IPLU = words[6];
   account.IPRFI = words[7];
+  account.freeAreas.clear(account.IPLU);
+  if (words[2] > 0 && words[2] < words[3]) account.freeAreas.add({words[2], words[3]});
   return account;
 }
 
@@ -86,8 +80,9 @@ AllocationAccount readAccount(std::int64_t IFILE, const HeadPacket& packet) {
   AllocationAccount account = accountOf(words);
   account.ISAV = packet.block.value + 1;
   // Areas are placed where these words say, so that a damaged account must not be used.
-  const bool possible = account.IPLU > 0 && account.IPL1 > 0 && account.IPSL1 >= 0 &&
-                        account.IPSL1 <= account.IPSL2 && account.IPSL2 <= account.IPL1;
+  const std::int64_t IPSL1 = words[2], IPSL2 = words[3];
+  const bool possible =
+      account.IPLU > 0 && account.IPL1 > 0 && IPSL1 >= 0 && IPSL1 <= IPSL2 && IPSL2 <= account.IPL1;
   return possible ? account : AllocationAccount{};
 }
 
@@ -95,6 +90,7 @@ AllocationAccount newAccount(std::int64_t state, std::int64_t NWR, std::int64_t 
   AllocationAccount account;
   account.state = state;
   account.IPL1 = account.IPLU = NWR + 1;
+  account.freeAreas.clear(account.IPLU);
   account.IPL2 = ISIZ + 1;
   return account;
 }
@@ -105,7 +101,6 @@ void takeBlock(AllocationAccount& account) {
 }
 
 void keepAccount(std::int64_t IFILE, AllocationAccount account) {
-  account.freeAreas.clear(account.IPLU);
   *allocationAccount(IFILE) = std::move(account);
 }
 
@@ -263,26 +258,15 @@ void ALMD03(std::int64_t IFILE, std::int64_t NWR, std::int64_t IUNIT, std::int64
 }
 
 AllocationAccount withoutFreeAreas(const AllocationAccount& account) {
-  return accountOf(wordsOf(account));
-}
-
-std::vector<FreeArea> freeAreasOf(const AllocationAccount& account) {
-  std::vector<FreeArea> areas = account.freeAreas.sorted();
-  if (account.IPSL1 > 0) {
-    const FreeArea spare{account.IPSL1, account.IPSL2};
-    areas.insert(std::ranges::upper_bound(areas, spare.START, {}, &FreeArea::START), spare);
-  }
-  return areas;
-}
-
-AllocationAccount storedAccount(const AllocationAccount& account) {
-  AllocationAccount stored = withoutFreeAreas(account);
-  const FreeArea largest = account.freeAreas.largest();
-  if (largest.length() > account.IPSL2 - account.IPSL1) {
-    stored.IPSL1 = largest.START;
-    stored.IPSL2 = largest.END;
-  }
-  return stored;
+  AllocationAccount alone;
+  alone.state = account.state;
+  alone.ISAV = account.ISAV;
+  alone.IPL1 = account.IPL1;
+  alone.IPL2 = account.IPL2;
+  alone.IPLU = account.IPLU;
+  alone.IPRFI = account.IPRFI;
+  alone.freeAreas.clear(account.IPLU);
+  return alone;
 }
 
 void storeAccount(std::int64_t IFILE) {
@@ -297,7 +281,7 @@ void storeAccount(std::int64_t IFILE) {
       packet.keyword != "ALLOCATE") {
     return;
   }
-  const AccountWords words = wordsOf(storedAccount(*account));
+  const AccountWords words = wordsOf(*account);
   // The number of the list means nothing to another run: alone it is no change.
   AccountWords there = wordsOf(readAccount(IFILE, packet));
   if (there[7] != 0) there[7] = words[7];
@@ -325,14 +309,15 @@ void DALA03(std::int64_t IFILE) {
     printLine("     This is a Non-Allocation file");
     return;
   }
+  const FreeArea largest = account->freeAreas.largest();
   ReportLine(5)
       .text("Main parameters:")
       .text(" ISAV=")
       .integer(account->ISAV, 6)
       .text(" IPSL1=")
-      .integer(account->IPSL1, 15)
+      .integer(largest.START, 15)
       .text(" IPSL2=")
-      .integer(account->IPSL2, 15)
+      .integer(largest.END, 15)
       .print();
   ReportLine(33)
       .text(" IPL1 =")
@@ -349,9 +334,7 @@ void DALA03(std::int64_t IFILE) {
   printBlankLines(1);
   printLine("     Internal free areas:   START      LENGTH    DISTANCE");
 
-  const std::int64_t spare = account->IPSL2 - account->IPSL1;
-  if (spare > 0) ReportLine(21).integer(account->IPSL1, 12).integer(spare, 12).print();
-  std::int64_t total = spare, count = 0, empty = 0, before = 0;
+  std::int64_t total = 0, count = 0, empty = 0, before = 0;
   bool anyEntry = false;
   const std::span<const FreeArea> entries = account->freeAreas.entries();
   const auto perBlock = static_cast<std::size_t>(entriesPerBlock());

@@ -11,13 +11,11 @@
 
 namespace quandel {
 
-// The ten words that stand in the file's head, and the list of free areas (stored_free_areas.h).
+// What the file's head tells of it, and the list of free areas (stored_free_areas.h).
 struct AllocationAccount {
   std::int64_t state = 0;  // 0 none, 1 in memory only, 2 also in the file, 3 write-protected
   std::int64_t ISAV = 0;   // half-word of the file head where the ten words stand
-  std::int64_t IPSL1 = 0;  // the spare area, kept outside the list: the highest free area
-  std::int64_t IPSL2 = 0;
-  std::int64_t IPL1 = 0;  // the tail that was never used, up to IPL2
+  std::int64_t IPL1 = 0;   // the tail that was never used, up to IPL2
   std::int64_t IPL2 = 0;
   std::int64_t IPLU = 0;   // no new area is placed below
   std::int64_t IPRFI = 0;  // a block number, kept for the file's head
@@ -41,12 +39,8 @@ void ALRE03(std::int64_t NWR, std::span<const std::int64_t> MMDFU,
 void ALMD03(std::int64_t IFILE, std::int64_t NWR, std::int64_t IUNIT, std::int64_t& ISIZ,
             std::string_view STATUS, HalfWordPosition& IPT);
 void DALA03(std::int64_t IFILE);  // prints the account
-// The account as the file's head has it: with the largest free area in place of the spare area.
-AllocationAccount storedAccount(const AllocationAccount& account);
-// These ten words alone, and all free areas, from the lowest on.
 AllocationAccount withoutFreeAreas(const AllocationAccount& account);
-std::vector<FreeArea> freeAreasOf(const AllocationAccount& account);
-// Writes these ten words into the head, when the account is kept there.
+// Writes the account into the head, with the largest free area, when the account is kept there.
 void storeAccount(std::int64_t IFILE);
 // A file that was closed has no account: the next one under its number may keep none.
 void forgetAccount(std::int64_t IFILE);

@@ -34,11 +34,6 @@ void FreeAreaList::removeEntry(Places::iterator place) {
   places_.erase(place);
 }
 
-std::int64_t FreeAreaList::roomFor(std::int64_t length) const {
-  const auto size = sizes_.lower_bound({std::max<std::int64_t>(length, 1), 0});
-  return size == sizes_.end() ? 0 : size->first;
-}
-
 std::int64_t FreeAreaList::take(std::int64_t length) {
   const auto size = length <= 0 ? sizes_.end() : sizes_.lower_bound({length, 0});
   if (size == sizes_.end()) return 0;
@@ -82,16 +77,8 @@ std::vector<FreeArea> FreeAreaList::sorted() const {
 }
 
 FreeArea FreeAreaList::largest() const {
-  if (sizes_.empty() || sizes_.rbegin()->first <= 0) return {};
+  if (sizes_.empty()) return {};
   return entries_[places_.at(sizes_.rbegin()->second)];
-}
-
-FreeArea FreeAreaList::takeHighest() {
-  if (places_.empty()) return {};
-  const auto last = std::prev(places_.end());
-  const FreeArea area = entries_[last->second];
-  removeEntry(last);
-  return area;
 }
 
 bool FreeAreaList::overlaps(FreeArea area) const {

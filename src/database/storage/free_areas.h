@@ -24,15 +24,12 @@ class FreeAreaList {
   // No areas; none will be handed out below `lowest`.
   void clear(std::int64_t lowest);
   bool isEmpty() const { return places_.empty(); }
+  std::size_t count() const { return places_.size(); }
   void add(FreeArea area);
   // The start of an area of this length, which is free no longer; 0 when none has it.
   std::int64_t take(std::int64_t length);
   // Takes the first words of the area that begins there; false when it has less, or none does.
   bool takeAt(std::int64_t START, std::int64_t length);
-  // How much the area has that take() would choose; 0 when none has this length.
-  std::int64_t roomFor(std::int64_t length) const;
-  // The area that lies highest leaves the list; an empty one when there is none.
-  FreeArea takeHighest();
   FreeArea largest() const;  // an empty one when there is none
   std::int64_t largestRoom() const { return sizes_.empty() ? 0 : sizes_.rbegin()->first; }
   // Whether some of these words are free already.

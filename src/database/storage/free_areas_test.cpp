@@ -14,11 +14,9 @@ TEST(FreeAreas, TheSmallestAreaWithRoomServesARequest) {
   areas.add({500, 510});
   areas.add({100, 140});
   areas.add({300, 330});
-  EXPECT_EQ(areas.roomFor(20), 30);
   EXPECT_EQ(areas.take(20), 300);
   EXPECT_EQ(areas.take(10), 320);
   EXPECT_EQ(areas.take(10), 500);
-  EXPECT_EQ(areas.roomFor(41), 0);
   EXPECT_EQ(areas.take(41), 0);
   areas.add({700, 705});  // takes the entry that became empty first
   EXPECT_EQ(areas.entries().front().START, 700);
@@ -26,10 +24,11 @@ TEST(FreeAreas, TheSmallestAreaWithRoomServesARequest) {
   EXPECT_FALSE(areas.takeAt(701, 1));
   EXPECT_TRUE(areas.takeAt(700, 2));
   EXPECT_EQ(areas.largestRoom(), 40);
-  EXPECT_EQ(areas.takeHighest().START, 702);
-  EXPECT_EQ(areas.takeHighest().END, 140);
+  EXPECT_EQ(areas.largest().END, 140);
+  EXPECT_EQ(areas.take(40), 100);
+  EXPECT_EQ(areas.take(3), 702);
   EXPECT_TRUE(areas.isEmpty());
-  EXPECT_EQ(areas.takeHighest().END, 0);
+  EXPECT_EQ(areas.largest().END, 0);
 }
 
 TEST(FreeAreas, NothingIsHandedOutBelowTheLowestWord) {

@@ -173,8 +173,9 @@ void MDHD00() {
     const auto i = static_cast<std::size_t>(number - 1);
     if (i < ACCOUNTS.files.size() && ACCOUNTS.files[i].state > 0) {
       const AllocationAccount& account = ACCOUNTS.files[i];
-      const std::int64_t words[] = {account.state, account.ISAV, account.IPSL1, account.IPSL2,
-                                    account.IPL1,  account.IPL2, account.IPLU,  account.IPRFI};
+      // Nothing was given back yet.
+      const std::int64_t words[] = {account.state, account.ISAV, 0, 0, account.IPL1, account.IPL2,
+                                    account.IPLU,  account.IPRFI};
       std::array<std::int32_t, 20> contents{};
       for (std::size_t word = 0; word < std::size(words); ++word)
         setWideField(contents, 2 * word + 1, words[word]);

@@ -197,8 +197,8 @@ TEST_F(MdFilesTest, AFileTypedByHandIsRead) {
   EXPECT_EQ(mdFile(2)->precision, 2001);
   const AllocationAccount& account = *allocationAccount(2);
   EXPECT_EQ(account.state, 2);
-  EXPECT_EQ(account.IPSL1, 0x91);
-  EXPECT_EQ(account.IPSL2, 0x99);
+  EXPECT_EQ(account.freeAreas.largest().START, 0x91);
+  EXPECT_EQ(account.freeAreas.largest().END, 0x99);
   EXPECT_EQ(account.IPL1, 301);
   const HeadChain chain = readHeadChain(2);
   ASSERT_EQ(chain.packets.size(), 4U);

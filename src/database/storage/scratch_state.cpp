@@ -92,7 +92,7 @@ void keepScratch(std::int64_t number) {
   const AllocationAccount* account = allocationAccount(number);
   if (account == nullptr || account->state <= 0) return;
   state.account = withoutFreeAreas(*account);
-  state.freeAreas = freeAreasOf(*account);
+  state.freeAreas = account->freeAreas.sorted();
   // With an extension the account counts on behind the file.
   if (file.extensionLink <= 0)
     state.usedWords = std::min(file.endOfData, std::max(account->IPLU, account->IPL1) - 1);
@@ -117,10 +117,7 @@ void bringBackScratch(std::int64_t number) {
   AllocationAccount* account = allocationAccount(number);
   if (account == nullptr || state.account.state <= 0) return;
   *account = state.account;
-  account->freeAreas.clear(account->IPLU);
-  account->IPSL1 = account->IPSL2 = 0;
-  for (std::size_t i = state.freeAreas.size(); i-- > 0;)
-    ADFR03(number, state.freeAreas[i].START, state.freeAreas[i].END);
+  for (const FreeArea& area : state.freeAreas) ADFR03(number, area.START, area.END);
 }
 
 void forgetScratch(MdFileEntry& file) {

@@ -54,11 +54,6 @@ std::int64_t valueWords(std::int64_t IFILE) { return std::max<std::int64_t>(MDPR
 // --- the account ----------------------------------------------------------------------------
 
 void enterFreeArea(AllocationAccount& account, FreeArea area) {
-  if (account.IPSL1 <= 0) {
-    account.IPSL1 = area.START;
-    account.IPSL2 = area.END;
-    return;
-  }
   const std::size_t before = account.freeAreas.entries().size();
   account.freeAreas.add(area);
   const bool grown = account.freeAreas.entries().size() > before;
@@ -67,76 +62,32 @@ void enterFreeArea(AllocationAccount& account, FreeArea area) {
   }
 }
 
-void refillSpareArea(AllocationAccount& account) {
-  const FreeArea highest = account.freeAreas.takeHighest();
-  account.IPSL1 = highest.START;
-  account.IPSL2 = highest.END;
-}
-
 // The start of an area, 0 when there is no room below `limit`.
 std::int64_t takeFromTail(AllocationAccount& account, std::int64_t length, std::int64_t limit) {
   if (limit - length < std::max(account.IPL1, account.IPLU)) return 0;
   if (account.IPL1 < account.IPLU) {  // what lies below the bound is free, but not for new areas
-    if (account.IPSL1 > 0) enterFreeArea(account, {account.IPSL1, account.IPSL2});
-    account.IPSL1 = account.IPL1;
-    account.IPSL2 = account.IPL1 = account.IPLU;
+    enterFreeArea(account, account.freeAreas.joinNeighbours({account.IPL1, account.IPLU}));
+    account.IPL1 = account.IPLU;
   }
   const std::int64_t start = account.IPL1;
   account.IPL1 += length;
   return start;
 }
 
-// How much the spare area has for new areas.
-std::int64_t spareRoom(const AllocationAccount& account) {
-  return account.IPSL2 - std::max(account.IPSL1, account.IPLU);
-}
-
-// The start of an area that was in use before, out of the smallest free one that has it; else 0.
-std::int64_t takeFreeArea(AllocationAccount& account, std::int64_t length) {
-  const std::int64_t spare = spareRoom(account), other = account.freeAreas.roomFor(length);
-  if (spare < length || (other > 0 && other < spare))
-    return other > 0 ? account.freeAreas.take(length) : 0;
-  std::int64_t start = account.IPSL1;
-  if (start >= account.IPLU) {
-    account.IPSL1 += length;
-  } else {
-    start = account.IPSL2 -= length;
-  }
-  if (account.IPSL1 >= account.IPSL2) refillSpareArea(account);
-  return start;
-}
-
+// The start of an area, one that was in use before if there is any; 0 when there is no room.
 std::int64_t takeArea(AllocationAccount& account, std::int64_t length, std::int64_t limit) {
-  const std::int64_t start = takeFreeArea(account, length);
+  const std::int64_t start = account.freeAreas.take(length);
   return start > 0 ? start : takeFromTail(account, length, limit);
 }
 
 // False, and nothing changed, when some of the area is not in use.
 bool giveBack(AllocationAccount& account, FreeArea area) {
-  if (area.END > account.IPL1) return false;
-  if (area.START > account.IPSL2) {
-    if (area.END == account.IPL1) {
-      account.IPL1 = area.START;
-      return true;
-    }
-    if (account.IPSL1 > 0) enterFreeArea(account, {account.IPSL1, account.IPSL2});
-    account.IPSL1 = area.START;
-    account.IPSL2 = area.END;
-  } else if (area.START == account.IPSL2) {
-    account.IPSL2 = area.END;
-    if (area.END == account.IPL1) {
-      account.IPL1 = account.IPSL1;
-      refillSpareArea(account);
-    }
+  if (area.END > account.IPL1 || account.freeAreas.overlaps(area)) return false;
+  area = account.freeAreas.joinNeighbours(area);
+  if (area.END == account.IPL1) {
+    account.IPL1 = area.START;
   } else {
-    if (area.END > account.IPSL1 || account.freeAreas.overlaps(area)) return false;
-    const bool joinsSpareArea = area.END == account.IPSL1;
-    area = account.freeAreas.joinNeighbours(area);
-    if (joinsSpareArea) {
-      account.IPSL1 = area.START;
-    } else {
-      enterFreeArea(account, area);
-    }
+    enterFreeArea(account, area);
   }
   return true;
 }
@@ -279,24 +230,19 @@ std::int64_t allocate(const Variant& variant, std::int64_t& IFILE, std::int64_t 
   return start;
 }
 
-// The short way for most records, in a file with sectors of one word and one free area at most: out
-// of that area, or behind everything. 0, and nothing done, when something is out of the ordinary.
+// The short way for most records, in a file with sectors of one word. 0, and nothing done, when
+// something is out of the ordinary.
 std::int64_t takeQuickly(std::int64_t IFILE, std::int64_t halfWordCount) {
   const MdFileEntry* file = IFILE < 1 || IFILE > DHSPAR.NMDF ? nullptr : mdFile(IFILE);
   AllocationAccount* account = allocationAccount(IFILE);
   const bool isUsual = file != nullptr && account != nullptr && DHSPAR.IERR >= 0 &&
                        DHSPAR.IPSWAL <= 2 && halfWordCount > 0 && halfWordCount < beyondAnyFile &&
-                       std::abs(NWSI02(IFILE)) == 1 && canTake(account) &&
-                       account->freeAreas.isEmpty() && account->IPL1 >= account->IPLU;
+                       std::abs(NWSI02(IFILE)) == 1 && canTake(account);
   if (!isUsual) return 0;
-  const std::int64_t length = halfWordCount / 2 + halfWordCount % 2;
-  const bool hasArea = account->IPSL1 > 0;
-  std::int64_t& start = hasArea ? account->IPSL1 : account->IPL1;
-  if (start < account->IPLU || (hasArea ? account->IPSL2 - 1 : account->IPL2) - length < start)
-    return 0;
-  DHSPAR.IERR = 0;
-  start += length;
-  return start - length;
+  const std::int64_t length = halfWordCount / 2 + halfWordCount % 2,
+                     start = takeArea(*account, length, account->IPL2);
+  if (start > 0) DHSPAR.IERR = 0;
+  return start;
 }
 
 // The common frame: `position` turns the first file word into the caller's unit.
@@ -447,10 +393,9 @@ HalfWordPosition IAMS03(std::int64_t& IFILE, std::int64_t NW) {
 HalfWordPosition takeFreedArea(std::int64_t IFILE, std::int64_t LEAST, std::int64_t& NW) {
   AllocationAccount* account = allocationAccount(IFILE);
   if (DHSPAR.IERR < 0 || !canTake(account) || std::abs(NWSI02(IFILE)) != 1) return {};
-  const std::int64_t largest = std::max(spareRoom(*account), account->freeAreas.largestRoom());
-  const std::int64_t length = std::min(NW / 2, largest);
+  const std::int64_t length = std::min(NW / 2, account->freeAreas.largestRoom());
   if (2 * length < LEAST || length <= 0) return {};
-  const std::int64_t start = takeFreeArea(*account, length);
+  const std::int64_t start = account->freeAreas.take(length);
   NW = 2 * length;
   return HalfWordPosition(2 * start - 1);
 }
@@ -465,11 +410,7 @@ bool takeAreaAt(std::int64_t IFILE, IntegerPosition START, std::int64_t NW) {
     account->IPL1 += NW;
     return true;
   }
-  if (START.value != account->IPSL1) return account->freeAreas.takeAt(START.value, NW);
-  if (account->IPSL2 - account->IPSL1 < NW) return false;
-  account->IPSL1 += NW;
-  if (account->IPSL1 >= account->IPSL2) refillSpareArea(*account);
-  return true;
+  return account->freeAreas.takeAt(START.value, NW);
 }
 
 ValuePosition IAMD03(std::int64_t& IFILE, std::int64_t NW) {
@@ -499,11 +440,6 @@ void REMI03(std::int64_t IFILE, IntegerPosition IP, std::int64_t NW) {
 void ADFR03(std::int64_t IFILE, std::int64_t START, std::int64_t END) {
   AllocationAccount* account = allocationAccount(IFILE);
   if (DHSPAR.IERR >= 0 && account != nullptr) enterFreeArea(*account, {START, END});
-}
-
-void LFRA03(std::int64_t IFILE) {
-  AllocationAccount* account = allocationAccount(IFILE);
-  if (DHSPAR.IERR >= 0 && account != nullptr) refillSpareArea(*account);
 }
 
 }  // namespace quandel

@@ -22,7 +22,7 @@ bool takeAreaAt(std::int64_t IFILE, IntegerPosition START, std::int64_t NW);
 void REMS03(std::int64_t IFILE, HalfWordPosition IP, std::int64_t NW);  // 4-byte elements
 void REMD03(std::int64_t IFILE, ValuePosition IP, std::int64_t NW);     // REAL*8 values
 void REMI03(std::int64_t IFILE, IntegerPosition IP, std::int64_t NW);   // integers
+// Notes these file words as free, up to the one in front of END.
 void ADFR03(std::int64_t IFILE, std::int64_t START, std::int64_t END);
-void LFRA03(std::int64_t IFILE);
 
 }  // namespace quandel

@@ -215,9 +215,7 @@ TEST_F(SpaceAllocation, ARefusedReleaseLosesNoFreeSpace) {
   for (const int i : {6, 0, 2}) release(1, areas[i], 20);
   release(1, areas[1], 22);
   EXPECT_EQ(flag(), 1);
-  EXPECT_EQ(take(1, 20), areas[6]);
-  EXPECT_EQ(take(1, 20), areas[2]);
-  EXPECT_EQ(take(1, 20), areas[0]);
+  for (const int i : {0, 2, 6}) EXPECT_EQ(take(1, 20), areas[i]);
   release(1, areas[1], 20);
   release(1, areas[1], 20);
   EXPECT_EQ(flag(), 1);
@@ -255,9 +253,7 @@ TEST_F(SpaceAllocation, TheDumpShowsTheFreeAreas) {
   open(1, "A.KIN", "NEW");
   std::array<std::int64_t, 7> areas;
   for (std::int64_t& area : areas) area = take(1, 20);
-  for (const std::size_t i : {5, 1, 3}) release(1, areas[i], 20);
-  take(1, 20);  // the spare area; the highest of the list takes its place
-  release(1, areas[5], 20);
+  for (const std::size_t i : {1, 3, 5}) release(1, areas[i], 20);
   printed.take();
   DALA03(1);
   EXPECT_EQ(printed.text(),
@@ -266,9 +262,9 @@ TEST_F(SpaceAllocation, TheDumpShowsTheFreeAreas) {
             "                                  IPL1 =           1095 IPL2 =   137438952961\n"
             "                      IPLU=  1025 IPRFI=        1022\n"
             "\n     Internal free areas:   START      LENGTH    DISTANCE\n"
-            "                             1075          10\n"
             "                             1035          10        1035\n"
             "                             1055          10          10\n"
+            "                             1075          10          10\n"
             "\n     Internal free areas total length:        30   Number of empty entries     0\n");
 }
 
@@ -305,7 +301,7 @@ TEST_F(SpaceAllocation, EveryWordComesBack) {
   EXPECT_LT(account(1).IPL1, 1025 + words * 5 / 4);  // released space was used again
   while (!taken.empty()) releaseOne();
   EXPECT_EQ(account(1).IPL1, 1025);
-  EXPECT_EQ(account(1).IPSL2, 0);
+  EXPECT_TRUE(account(1).freeAreas.isEmpty());
 }
 
 }  // namespace

@@ -46,8 +46,9 @@ AllocationAccount* listedAccount(std::int64_t IFILE) {
 
 // Of the areas, and of what the head tells of them: programs that know neither the list nor numbers
 // of savings change that.
-std::int64_t checksumOf(std::vector<std::int64_t> words, const AllocationAccount& stored) {
-  words.insert(words.end(), {stored.IPSL1, stored.IPSL2, stored.IPL1});
+std::int64_t checksumOf(std::vector<std::int64_t> words, const AllocationAccount& account) {
+  const FreeArea largest = account.freeAreas.largest();
+  words.insert(words.end(), {largest.START, largest.END, account.IPL1});
   return static_cast<std::int64_t>(wordChecksum(words));
 }
 
@@ -63,7 +64,7 @@ bool readWords(std::int64_t IFILE, IntegerPosition at, std::span<std::int64_t> w
 // START and END of all free areas, from the lowest on.
 std::vector<std::int64_t> listedWords(const AllocationAccount& account) {
   std::vector<std::int64_t> words;
-  for (const FreeArea& area : freeAreasOf(account))
+  for (const FreeArea& area : account.freeAreas.sorted())
     words.insert(words.end(), {area.START, area.END});
   return words;
 }
@@ -74,7 +75,8 @@ void storeFreeAreas(std::int64_t IFILE) {
   AllocationAccount* account = listedAccount(IFILE);
   ListHead head{};
   if (account != nullptr) account->listEnd = 0;
-  if (account == nullptr || account->freeAreas.isEmpty() || !readWords(IFILE, listPosition, head) ||
+  if (account == nullptr || account->freeAreas.count() < 2 ||
+      !readWords(IFILE, listPosition, head) ||
       (head[markWord] != mark && head != ListHead{}))  // something else stands there
     return;
 
@@ -87,7 +89,7 @@ void storeFreeAreas(std::int64_t IFILE) {
     account->listEnd = at.value + std::ssize(words);
   }
   head = {mark, mdFile(IFILE)->saving.number, std::ssize(words) / 2, at.value};
-  head[checksumWord] = checksumOf(words, storedAccount(*account));
+  head[checksumWord] = checksumOf(words, *account);
   head[headChecksumWord] = headChecksum(head);
   MAWI02(IFILE, at, std::ssize(words), words);
   IntegerPosition start = listPosition;
@@ -117,7 +119,7 @@ void takeStoredFreeAreas(std::int64_t IFILE) {
       std::ranges::adjacent_find(words, std::greater_equal<>()) != words.end() ||
       words.front() < 1 || words.back() >= account->IPL1)
     return;
-  account->IPSL1 = account->IPSL2 = 0;
+  account->freeAreas.clear(account->IPLU);
   for (std::size_t i = words.size(); i > 0; i -= 2) ADFR03(IFILE, words[i - 2], words[i - 1]);
 }
 

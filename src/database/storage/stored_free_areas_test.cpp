@@ -52,7 +52,7 @@ class StoredFreeAreas : public TemporaryFolder {
   // Words that can be had again, of the old ones.
   static std::int64_t freeWords() {
     const AllocationAccount& account = *allocationAccount(1);
-    std::int64_t words = account.IPSL2 - account.IPSL1;
+    std::int64_t words = 0;
     for (const FreeArea& area : account.freeAreas.entries()) words += area.length();
     return words;
   }
