@@ -31,6 +31,7 @@ void noteLeft(const std::string& path, const OutputFacts& output) {
   std::error_code unknown;
   FILESOFRUN.outputs[path] = {fs::file_size(path, unknown), fs::last_write_time(path, unknown),
                               output};
+  ++FILESOFRUN.namesGiven;
   noteUsed(path);
 }
 

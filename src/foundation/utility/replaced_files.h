@@ -97,6 +97,7 @@ struct FilesOfRun {
   std::unordered_set<std::string> kept;             // backups that stay
   std::set<std::string> writtenOver;                // outputs, by a later one
   bool hasToldShared = false;  // that files with the same names for all models are replaced
+  int namesGiven = 0;  // grows with each output that has got its name: from then on it counts
 };
 extern FilesOfRun FILESOFRUN;
 void noteUsed(const std::string& path);
