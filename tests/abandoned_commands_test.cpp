@@ -1,94 +1,221 @@
-// Whoever ends a command before it is done finds the working file and all written files as they
-// were before it. The journal gives the same working file again.
+// Ctrl-C while a command works: a command counts when it is saved, a file when it has its name.
+// Before that all of it is undone, and after it nobody says that it was ended. The journal, run
+// again in another folder, gives what was left.
 #include <gtest/gtest.h>
 
 #include <regex>
+#include <set>
 
 #include "cmdinput/command_window.h"
+#include "testing/old_results_file.h"
 #include "testing/program_runs.h"
+#include "testing/three_levels.h"
 
 namespace quandel {
 namespace {
 
-int checksLeft = 0;  // of the process that runs the program
-int abortAtLast() { return --checksLeft == 0 ? 1 : 0; }
+namespace fs = std::filesystem;
 
-std::string withoutTime(const std::string& text) {
+// Somebody who types lines, and presses Ctrl-C at a counted look for it within one of them.
+struct Keyboard {
+  std::vector<std::string> lines;
+  std::size_t next = 0, command = 0;  // the line that is broken off
+  int pressedAt = 0, looks = 0;
+};
+Keyboard keyboard;
+
+int typeLine(int, std::string& line) {
+  if (keyboard.next == keyboard.command + 1) std::ofstream("looks") << keyboard.looks;
+  if (keyboard.next == keyboard.lines.size()) return -1;
+  line = keyboard.lines[keyboard.next++];
+  return 1;
+}
+int pressKey() {
+  return keyboard.next == keyboard.command + 1 && ++keyboard.looks == keyboard.pressedAt ? 1 : 0;
+}
+
+enum Kind { wholeCommand, withItems };  // that are kept when they were finished
+struct Case {
+  const char* name;
+  std::string text;
+  Kind kind = wholeCommand;
+  std::string model = "READ KIF ' ' FIRST ALL";
+};
+void PrintTo(const Case& one, std::ostream* out) { *out << one.name; }
+
+std::string withoutTimes(const std::string& text) {
   return std::regex_replace(withoutDates(text), std::regex("\\d\\d:\\d\\d:\\d\\d"), "");
 }
 
-struct Command {
-  const char* name;
-  std::string text;
-  std::string file = {};  // that it writes
-};
-void PrintTo(const Command& command, std::ostream* out) { *out << command.name; }
+using Files = std::map<std::string, std::string>;
 
-class AbandonedCommand : public ProgramRuns, public testing::WithParamInterface<Command> {
- protected:
-  AbandonedCommand() {
-    write("FIRST.KIF", stressModel(10));
-    write("MORE.KIF", stressModel(20));
-    std::filesystem::copy_file(QUANDEL_SOURCE_DIR "/examples/JACKET.INP", "JACKET.INP");
-    EXPECT_EQ(run(".", "OPEN KIN ' ' S NEW\nREAD KIF ' ' MORE ALL\n"), 0);
-    EXPECT_EQ(run(".", "OPEN KIN ' ' W NEW\nREAD KIF ' ' FIRST ALL\n"), 0);
-  }
-};
-
-TEST_P(AbandonedCommand, HasChangedNothing) {
-  const std::string dataBase = read("W.KIN"), before = contents(".");
-  const std::string open = "OPEN KIN ' ' W OLD WRITE\n" + GetParam().text, file = GetParam().file;
-  ASSERT_EQ(run(".", open), 0) << read("output");
-  const std::string after = contents("."), whole = file.empty() ? "" : withoutTime(read(file));
-  ASSERT_TRUE(after != before || !whole.empty());
-  int abandoned = 0, step = 1;
-  for (int at = 1;; at += step) {
-    SCOPED_TRACE(at);
-    write("W.KIN", dataBase);
-    std::filesystem::remove("QUANDEL.JNL");
-    if (!file.empty()) write(file, "old");
-    std::filesystem::remove(file + ".bak");
-    const int status = run(".", open, [&] {
-      checksLeft = at;
-      CMDWINSTATE.abortKey = abortAtLast;
-    });
-    const bool wasEnded = read("output").find("TERMINATED BY CONTROL-C") != std::string::npos;
-    if (!wasEnded) break;
-    ++abandoned;
-    const std::string journal = read("QUANDEL.JNL"), now = contents(".");
-    ASSERT_TRUE(now == before || now == after) << read("output");
-    ASSERT_EQ(std::system("! ls | grep part"), 0);
-    ASSERT_TRUE(status != 0 || now == after);
-    if (!file.empty()) {
-      const std::string written = withoutTime(read(file));
-      ASSERT_TRUE(written == "old\n" || written == whole) << written.substr(0, 500);
-      ASSERT_EQ(std::filesystem::exists(file + ".bak"), written == whole);
-    } else {
-      write("W.KIN", dataBase);
-      (void)run(".", journal);
-      ASSERT_EQ(contents(".") == after, now == after) << journal;
+// The names of files that differ, and where.
+std::string difference(const Files& one, const Files& other) {
+  std::string found;
+  Files all = one;
+  all.insert(other.begin(), other.end());
+  for (const auto& [name, text] : all) {
+    if (!one.contains(name) || !other.contains(name)) {
+      found += name + (one.contains(name) ? " is new\n" : " is missing\n");
+      continue;
     }
-    step = at < 30 ? 1 : 7;
+    const std::string &first = one.at(name), &second = other.at(name);
+    const auto at = std::ranges::mismatch(first, second).in1 - first.begin();
+    if (first != second)
+      found += name + ": " + first.substr(at, 80) + " | " + second.substr(at, 80) + "\n";
   }
-  EXPECT_GT(abandoned, 5);
+  return found;
+}
+constexpr std::string_view wasEnded = "TERMINATED BY CONTROL-C";
+
+class BrokenOff : public ProgramRuns, public testing::WithParamInterface<std::tuple<bool, Case>> {
+ protected:
+  BrokenOff() {
+    fs::create_directory("input");
+    write("input/FIRST.KIF", stressModel(10));
+    write("input/MORE.KIF", stressModel(20));
+    for (const auto& [name, text] : threeLevelFiles({{.number = 1}})) write("input/" + name, text);
+    fs::copy(QUANDEL_SOURCE_DIR "/examples", "input/examples");
+    write("input/S.TXT", "  0.0     1.0 2.0\n  1.0     3.0 4.0\n");
+    write("input/OLD.RES", oldResults());
+    EXPECT_EQ(
+        run("input",
+            "OPEN KIN ' ' S NEW\nREAD KIF ' ' MORE ALL\nWRITE ANSYS ' ' A 1 1\n"
+            "WRITE PATRAN ' ' P 1 10000\nREAD KIF examples/ DINNER ALL\n"
+            "WRITE INTERGRAPH ' ' I ' ' I WRITE METRES 0.01 0.01 1 0\nREAD KIF ' ' MORE ALL\n"),
+        0)
+        << read("input/output");
+  }
+
+  static std::string oldResults() {
+    OldResultsBlock block;
+    block.type = 7;
+    block.integers = {{2, {0, 1, 0, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0}},
+                      {3, {1, 2, 3}},
+                      {4, {1, 2}},
+                      {6, {15, 1, 2, 3, 1, 2, 3}},
+                      {9, {1, 0, 1}}};
+    block.reals = {{7, {0, 0, 0, 0, 4, 0, 0, 0, 3, 0}},
+                   {35, {0, 1, 1, 0, 6, 11, 12, 13, 14, 15, 16}}};
+    OldResultsText file(true);
+    file.integers(100, {0, 0, 0, 1, 0});
+    file.block(block);
+    return file.text;
+  }
+
+  static void beginFolder(const std::string& name) {
+    fs::remove_all(name);
+    fs::copy("input", name, fs::copy_options::recursive);
+    for (const char* of : {"QUANDEL.JNL", "QUANDEL.MLG", "output", "run.jnl"})
+      fs::remove(name + "/" + of);
+  }
+
+  // All that a folder holds but the data base, whose model is written into a file at the end.
+  static Files files(const std::string& folderName) {
+    Files found;
+    for (const fs::directory_entry& file : fs::recursive_directory_iterator(folderName)) {
+      const std::string name = file.path().string().substr(folderName.size() + 1);
+      const bool isOfRun =
+          name.starts_with("QUANDEL.") || name == "output" || name == "run.jnl" || name == "looks";
+      if (isOfRun || !file.is_regular_file()) continue;
+      const bool isDataBase = name.find(".KIN") != name.npos;
+      found[name] = isDataBase ? "" : withoutTimes(read(file.path().string()));
+    }
+    return found;
+  }
+
+  // Types the command and what shows its state behind it, with Ctrl-C at this look, if any.
+  static void type(const std::string& folderName, const std::string& command, int look) {
+    const auto& [isNamed, one] = GetParam();
+    beginFolder(folderName);
+    std::vector<std::string> lines;
+    if (isNamed) lines.emplace_back("OPEN KIN ' ' W NEW");
+    lines.push_back(one.model);
+    if (one.name == std::string("Copy"))
+      lines.insert(lines.end(), {"SET COPY SOURCE-FILE ' ' S END END",
+                                 "SET COPY RESULTCASES 1 1 0 3 1 0 2 1 0 4 1 0 END END"});
+    const std::size_t at = lines.size();
+    if (!command.empty()) lines.push_back(command);
+    lines.insert(lines.end(), {"WRITE KIF ' ' STATE ALL", "EXIT"});
+    // At the keyboard of the command window.
+    const int status = start(folderName, {"/INTERFACE=COMMAND"}, [&] {
+      keyboard = {lines, 0, at, look};
+      CMDWINSTATE.active = true;
+      CMDWINSTATE.readLine = typeLine;
+      CMDWINSTATE.abortKey = pressKey;
+    });
+    ASSERT_EQ(status, 0) << read(folderName + "/QUANDEL.MLG");
+  }
+};
+
+TEST_P(BrokenOff, IsUndoneOrCounts) {
+  const auto& [isNamed, one] = GetParam();
+  type("before", "", 0);
+  type("after", one.text, 0);
+  const auto before = files("before"), after = files("after");
+  ASSERT_NE(difference(after, before), "") << read("after/QUANDEL.MLG");
+  // Its begin and end, and some in between.
+  const int last = std::stoi(read("after/looks"));
+  std::set<int> looks = {1, last - 3, last - 2, last - 1, last};
+  for (int part = 1; part < 4; ++part) looks.insert(last * part / 4);
+  int ended = 0;
+  for (const int look : looks) {
+    if (look < 1) continue;
+    SCOPED_TRACE(look);
+    type("work", one.text, look);
+    const Files left = files("work");
+    const std::string said = read("work/QUANDEL.MLG");
+    const bool isEnded = said.find(wasEnded) != said.npos;
+    if (isEnded) ++ended;
+    const Files& expected = one.kind == withItems ? left : isEnded ? before : after;
+    ASSERT_EQ(difference(left, expected), "") << said;
+
+    beginFolder("again");
+    (void)run("again", read("work/QUANDEL.JNL"));
+    ASSERT_EQ(difference(files("again"), left), "")
+        << said << read("work/QUANDEL.JNL") << read("again/QUANDEL.MLG");
+  }
+  EXPECT_GT(ended, 0);
 }
 
+const std::string tank = "READ KIF examples/ TANK ALL", party = "READ KIF examples/ SWING ALL";
+
 INSTANTIATE_TEST_SUITE_P(
-    Commands, AbandonedCommand,
-    testing::Values(Command{"Merge", "MERGE KIF ' ' MORE ALL\n"},
-                    Command{"Copy",
-                            "SET COPY SOURCE-FILE ' ' S END END\n"
-                            "SET COPY RESULTCASES 1 1 0 3 1 0 2 1 0 4 1 0 END END\n"
-                            "COPY ALL RESULTS\n"},
-                    Command{"WriteCards", "WRITE KIF ' ' O ALL\n", "O.KIF"},
-                    Command{"WriteModel", "WRITE FEM ' ' O 1\n", "O.FEM"},
-                    Command{"WriteAnsys", "WRITE ANSYS ' ' O 1 1\n", "o.cdb"},
-                    Command{"WritePatran", "WRITE PATRAN ' ' O 1 1000\n", "O.OUT"},
-                    Command{"WriteIntergraph",
-                            "WRITE INTERGRAPH ' ' O ' ' O WRITE METRES 0.01 0.01 1 0\n", "O.IRM"},
-                    Command{"Convert", "CONVERT SACS-TO-FEM JACKET METER NEWTON ' ' 3\n",
-                            "T3.FEM"}),
-    [](const auto& one) { return std::string(one.param.name); });
+    Commands, BrokenOff,
+    testing::Combine(
+        testing::Bool(),
+        testing::Values(
+            Case{"ReadCards", "READ KIF ' ' MORE ALL"}, Case{"ReadLevels", "READ KIF ' ' R9 ALL"},
+            Case{"ReadLoads", "READ FEM examples/ T1 ALL"},
+            Case{"ReadAnsys", "READ ANSYS ' ' A 0 1"},
+            Case{"ReadPatran", "READ PATRAN ' ' P 1 DIRECT SPECIFIED END"},
+            Case{"ReadTable", "READ TIMESERIES-TABLE ' ' S .TXT X 'One' Y 'Two'"},
+            Case{"ReadOldResults", "READ RES-FORMATTED ' ' OLD ' ' FORMATTED UNFORMATTED ALL"},
+            Case{"Merge", "MERGE KIF ' ' MORE ALL"}, Case{"Copy", "COPY ALL RESULTS"},
+            Case{"Transform", "TRANSFORM CYLINDRICAL 0 0 0 Z-AXIS END"},
+            Case{"WriteCards", "WRITE KIF ' ' O ALL"}, Case{"WriteModel", "WRITE FEM ' ' T8 1"},
+            Case{"WriteAnsys", "WRITE ANSYS ' ' O 1 1"},
+            Case{"WritePatran", "WRITE PATRAN ' ' O 1 10000"},
+            Case{"Convert", "CONVERT SACS-TO-FEM examples/JACKET METER KILONEWTON ' ' 8"},
+            Case{"CreateResponses",
+                 "CREATE HYDRODYNAMIC-INTERFACE ' ' WAVES 1 NODAL 1 Z NODAL 1 X END", wholeCommand,
+                 tank},
+            Case{"CreateSeries",
+                 "CREATE SERIES 1 NEW-FILE KIF ' ' SER TIME-STEPS NODAL-DISPLACEMENT 1 Z X END 2 Z "
+                 "END END END END",
+                 withItems, party},
+            Case{"CreateSum",
+                 "CREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL 1.0 0 END 11 1 REAL 1 1 "
+                 "ALL 3.0 0 END END",
+                 withItems},
+            Case{"ChangeNumbers", "CHANGE RESULTCASE-NUMBER ALL 1 1 0 5 2 0 2 1 0 6 2 0 END",
+                 withItems},
+            Case{"ChangeNames", "CHANGE RESULTCASE-NAME ALL 1 1 0 ONE 'First' 2 1 0 TWO 'Next' END",
+                 withItems})),
+    [](const auto& one) {
+      return std::string(std::get<1>(one.param).name) +
+             (std::get<0>(one.param) ? "InDataBase" : "InScratchFile");
+    });
 
 }  // namespace
 }  // namespace quandel

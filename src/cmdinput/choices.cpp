@@ -129,10 +129,10 @@ bool askForCommand(int& command, std::string_view prompt, const Words& table, in
   WINALT(in.TRMUNI, table, " ", -1, false, true);
   in.LINMOD = 2;
   WRTLOG();
-  in.isJournalled = in.leftNoTrace = false;
+  endJournalledCommand(CommandEnd::Done);  // where no command loop has done it
+  beginCommand();
   reportStoppedFiles();
   in.RDSTAT = true;
-  in.brokenOff = false;
   if (CMDINT() && FRCEXT(" ")) {
     for (std::size_t i = 0; i < table.size(); ++i) {
       if (!table[i].starts_with("EXIT")) continue;

@@ -6,6 +6,12 @@
 
 namespace quandel {
 
+// A line that waits for the end of its command, which tells whether it was done.
+struct JournalLine {
+  std::string text;
+  bool isCommand = false;
+};
+
 // A file from which commands are read.
 struct CommandFile {
   int unit = 0, commands = 0;  // still to take from it
@@ -49,13 +55,14 @@ struct InputState {
   bool beganWithFile = false;    // a command file was named at the start
   bool readsFirstFile = false;   // and is read, or has begun those that are
   bool leftEarly = false;        // see inputWasLeftEarly
-  bool brokenOff = false;        // see commandIsBrokenOff
-  std::vector<CommandFile> outerFiles;  // each began the next one, the last one the present file
-  bool isJournalled = false;  // a part of the present command stands in the journal already
-  bool leftNoTrace = false;   // it has failed before it did anything
-  bool isVoid = false;        // and is being written as a comment
-  std::string journalBegin;   // stands in front of the next command, unless that does the same
-  std::string stoppedFiles;   // left at a refused answer, and the user was not told yet
+  std::vector<CommandFile> outerFiles;    // each began the next one, the last one the present file
+  std::vector<JournalLine> journalLines;  // of the present command
+  bool isRecorded = false;   // what ECHOLN holds is among them, and only has to be shown
+  bool leftNoTrace = false;  // the command has failed before it did anything
+  bool isVoid = false;       // what is being written is a comment
+  std::string journalBegin;  // stands in front of the next command, unless that does the same
+  int namesBefore = 0;       // FILESOFRUN.namesGiven when it began
+  std::string stoppedFiles;  // left at a refused answer, and the user was not told yet
   std::vector<std::string> commandLines;  // of the present command, as they were read
   bool commandFromFile = false;
 };

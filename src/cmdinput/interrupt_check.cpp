@@ -8,26 +8,74 @@
 #include "cmdinput/token_reader.h"
 #include "cmdinput/value_readers.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "foundation/text/text_fields.h"
+#include "foundation/utility/named_values.h"
+#include "foundation/utility/replaced_files.h"
 #include "platform/record_files.h"
 
 namespace quandel {
 
+namespace {
+
+// No more commands are taken from files, and in batch mode from nowhere.
+void stopReading() {
+  InputState& in = QINSTATE;
+  if (in.CURUNI != in.TRMUNI) {
+    say(asText, "STOPPED READING FROM COMMAND INPUT FILE");
+    CIFEND();
+  } else if (BATMOD()) {
+    say(asText, "STOPPED READING COMMANDS");
+  }
+  in.endsWithFile = true;
+  noteInputLeftEarly();
+}
+
+bool commandCounts() {
+  return RUNOUTCOME.keepsCommand || FILESOFRUN.namesGiven != QINSTATE.namesBefore;
+}
+
+}  // namespace
+
+bool breakOffCommand() {
+  if (commandCounts() || CheckAbortKey() <= 0) return false;
+  RUNOUTCOME.isBrokenOff = true;
+  say(asHarmless, "TERMINATED BY CONTROL-C OR <SHIFT><ESC>");
+  stopReading();
+  return true;
+}
+
 bool TRMNAT() {
   InputState& in = QINSTATE;
-  if (CheckAbortKey() > 0) {
+  if (breakOffCommand()) {
     in.RDSTAT = false;
-    in.brokenOff = true;
-    endEchoedCommand();
-    say(asHarmless, "TERMINATED BY CONTROL-C OR <SHIFT><ESC>");
-    if (in.CURUNI != in.TRMUNI) {
-      say(asText, "STOPPED READING FROM COMMAND INPUT FILE");
-      CIFEND();
-    }
-    noteInputLeftEarly();
+    // An answer that was just given is not taken any more.
+    const bool isAnswer =
+        !in.RDPERM && in.ITMEND > 0 && !isBlank(std::string_view(in.ECHOLN).substr(0, in.ITMBEG));
+    isAnswer ? replaceEchoedItem(in.ABTSTR) : endEchoedCommand();
   }
-  in.RDPERM = true;
-  return !in.RDSTAT;
+  return commandIsEnded();
+}
+
+bool commandIsEnded() {
+  QINSTATE.RDPERM = true;
+  return !QINSTATE.RDSTAT;
+}
+
+bool commandIsBrokenOff() { return RUNOUTCOME.isBrokenOff; }
+
+void stopBehindCommand() {
+  // It may have been pressed several times.
+  if (CheckAbortKey() <= 0 || commandIsBrokenOff()) return;
+  if (commandIsUnattended())
+    say(asHarmless, "CONTROL-C CAME WHEN THE COMMAND WAS OVER, AND CHANGES NOTHING OF IT.");
+  stopReading();
+}
+
+void beginCommand() {
+  QINSTATE.leftNoTrace = RUNOUTCOME.isBrokenOff = false;
+  QINSTATE.namesBefore = FILESOFRUN.namesGiven;
+  RUNOUTCOME.keepsCommand = false;
 }
 
 void SETCIF(int UNIT, int COUNT) {
@@ -88,8 +136,6 @@ bool commandIsGivenUp() {
   const std::vector<std::string>& lines = QINSTATE.commandLines;
   return !lines.empty() && lines.back().ends_with(QINSTATE.ABTSTR);
 }
-
-bool commandIsBrokenOff() { return QINSTATE.brokenOff; }
 
 bool inputWasLeftEarly() { return QINSTATE.leftEarly; }
 

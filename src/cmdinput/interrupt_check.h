@@ -4,11 +4,18 @@
 
 namespace quandel {
 
-// Call after every answer and inside long loops: true when the command must be abandoned.
+// Call after every answer and inside long loops: true when the command must be abandoned. Ctrl-C is
+// looked at until the command can't be undone any more, as when a file has got its name.
 bool TRMNAT();
+bool commandIsEnded();  // the same without a look for Ctrl-C
 // Whether that was Ctrl-C or Shift+Esc while the command worked. "..", and Ctrl-C at a question,
 // end it as well, but what was answered before them counts.
 bool commandIsBrokenOff();
+// Takes a Ctrl-C that has come until now: true when it ends the command.
+bool breakOffCommand();
+// Behind a command: Ctrl-C leaves it as it is, but no further ones are read from files.
+void stopBehindCommand();
+void beginCommand();               // forgets how the last one has ended
 void SETCIF(int UNIT, int COUNT);  // read COUNT commands from the open unit
 void CIFEND();                     // back to the terminal
 // The same for the file that was named at the start of the program: its EXIT ends the run.

@@ -5,6 +5,7 @@
 #include "cmdinput/choices.h"
 #include "cmdinput/input_state.h"
 #include "cmdinput/value_readers.h"
+#include "foundation/messages/run_outcome.h"
 #include "foundation/system/arguments.h"
 #include "platform/interrupt.h"
 #include "testing/typed_input.h"
@@ -52,8 +53,8 @@ TEST(InterruptCheck, takesCtrlCAsAConfirmedAbort) {
   EXPECT_TRUE(inputWasLeftEarly());
 }
 
-// Else the journal's next command would be taken for an answer when it is run again.
-TEST(InterruptCheck, endsTheCommandInTheJournalToo) {
+// Else the journal would do with this answer what was prevented, and take its next command for one.
+TEST(InterruptCheck, takesBackTheAnswerInFrontOfIt) {
   TypedInput input({"get 5"});
   int command = 0, value = 0;
   NXTCOM(command, "#", commands);
@@ -61,7 +62,24 @@ TEST(InterruptCheck, endsTheCommandInTheJournalToo) {
   NXTINT(value, 1, "VALUE");
   raiseInterrupt();
   EXPECT_TRUE(TRMNAT());
-  EXPECT_EQ(QINSTATE.ECHOLN, "GET 5 ..");
+  EXPECT_EQ(QINSTATE.ECHOLN, "GET ..");
+}
+
+TEST(InterruptCheck, leavesACommandThatCounts) {
+  TypedInput input({"note"});
+  useCommandFile({"note", "note"});
+  int command = 0;
+  for (const bool isBrokenOff : {false, true}) {
+    NXTCOM(command, "#", commands);
+    ASSERT_FALSE(TRMNAT());
+    if (!isBrokenOff) keepCommand();
+    raiseInterrupt();
+    EXPECT_EQ(TRMNAT(), isBrokenOff);
+    EXPECT_EQ(commandIsBrokenOff(), isBrokenOff);
+    EXPECT_EQ(input.output.has("TERMINATED"), isBrokenOff);
+    (void)takeInterrupt();  // where it was not looked at
+  }
+  EXPECT_EQ(runProgram(), "NOTE END") << "nothing is read from the file any more";
 }
 
 TEST(CommandFile, isReadToItsEndAndInputGoesOnAtTheTerminal) {

@@ -1,6 +1,7 @@
 #include "cmdinput/journal_echo.h"
 
 #include <algorithm>
+#include <functional>
 #include <utility>
 
 #include "cmdinput/input_state.h"
@@ -20,38 +21,68 @@ constexpr std::size_t longestComment = 80;
 
 bool isSeparator(char c) { return c == ' ' || c == ','; }
 
-// Shows and journals the first characters of the echo line and takes them off.
-void writeOut(int count) {
-  InputState& in = QINSTATE;
-  std::string part = in.ECHOLN.substr(0, count);
-  in.ECHOLN.erase(0, part.size());
+// The first characters of the echo line as they can be typed again.
+std::string echoedPart(int count) {
+  std::string part = QINSTATE.ECHOLN.substr(0, count);
   for (std::size_t at; (at = part.find(emptyAnswer)) != part.npos;) {
     const bool endsWithBlank = at + 1 < part.size() && part[at + 1] == ' ';
     part.replace(at, 1, endsWithBlank ? "," : "");
   }
-  in.ITMBEG = std::max(in.ITMBEG - count, 0);
-  in.ITMEND -= count;
-  if (!linesAreShownAsRead()) SHWLIN(part);
+  return part;
+}
+
+std::string asComment(std::string_view text) { return "%% " + std::string(trimmedBoth(text)); }
+
+// For the journal.
+void record(std::string part) {
+  InputState& in = QINSTATE;
   if (!in.JNLOPN || !in.JNLACT) return;
-  if (in.isVoid) return writeToJournal("%% " + std::string(trimmedBoth(part)));
-  in.isJournalled = true;
-  const std::string_view command = trimmedBoth(part);
-  const std::string begin = std::exchange(in.journalBegin, "");
-  const bool isSame = firstWord(command) == firstWord(begin) && !command.ends_with(in.ABTSTR);
-  if (!begin.empty() && !isSame) writeToJournal(" " + begin);
+  if (in.isVoid) return writeToJournal(asComment(part));
   // An answer that begins the record must not be read as a comment or as a system command.
   const auto first = part.find_first_not_of(' ');
   if (first != std::string::npos && (part[first] == '%' || part[first] == '!')) {
     part.insert(first, ", ");
   }
-  writeToJournal(" " + part);
+  in.journalLines.push_back({" " + part, true});
 }
 
-}  // namespace
+// Shows and journals the first characters of the echo line and takes them off.
+void writeOut(int count) {
+  InputState& in = QINSTATE;
+  const std::string part = echoedPart(count);
+  in.ECHOLN.erase(0, count);
+  in.ITMBEG = std::max(in.ITMBEG - count, 0);
+  in.ITMEND -= count;
+  if (!linesAreShownAsRead()) SHWLIN(part);
+  if (!std::exchange(in.isRecorded, false)) record(part);
+}
 
-void writeToJournal(std::string_view record) {
+void recordComments() {
+  InputState& in = QINSTATE;
+  for (const std::string& line : std::exchange(in.COMLIN, {})) {
+    if (in.JNLOPN && in.JNLACT) writeToJournal(line);
+  }
+}
+
+// Puts journalBegin in front of a command.
+void addBegin(std::vector<JournalLine>& lines) {
+  const auto first = std::ranges::find_if(lines, &JournalLine::isCommand);
+  if (first == lines.end()) return;
+  const auto last =
+      std::find_if(lines.rbegin(), lines.rend(), std::mem_fn(&JournalLine::isCommand));
+  const std::string begin = std::exchange(QINSTATE.journalBegin, "");
+  const bool isSame = firstWord(trimmedBoth(first->text)) == firstWord(begin) &&
+                      !last->text.ends_with(QINSTATE.ABTSTR);
+  if (!begin.empty() && !isSame) lines.insert(first, {" " + begin, true});
+}
+
+void writeJournalLines() {
   const int unit = QINSTATE.JNLUNI;
-  int status = writeLine(unit, record);
+  const std::vector<JournalLine> lines = std::exchange(QINSTATE.journalLines, {});
+  if (lines.empty() || !QINSTATE.JNLOPN) return;
+  int status = ioSuccess;
+  for (const JournalLine& line : lines)
+    if (status == ioSuccess) status = writeLine(unit, line.text);
   if (status == ioSuccess) status = flushUnit(unit);
   if (status == ioSuccess) return;
   const std::string indent(5, ' ');
@@ -60,6 +91,13 @@ void writeToJournal(std::string_view record) {
   IOSTXT(status, reason);
   SHWLIN(indent + reason);
   NOJNLF();
+}
+
+}  // namespace
+
+void writeToJournal(std::string_view line) {
+  QINSTATE.journalLines.push_back({std::string(line)});
+  if (QINSTATE.commandWord) writeJournalLines();  // no command runs
 }
 
 void PUTCAR(char C, int& QUOTES) {
@@ -149,10 +187,7 @@ void WRTLOG() {
   InputState& in = QINSTATE;
   if (in.ITMEND > 0) writeOut(in.ITMEND);
   in.ITMEND = -1;
-  for (const std::string& line : in.COMLIN) {
-    if (in.JNLOPN && in.JNLACT) writeToJournal(line);
-  }
-  in.COMLIN.clear();
+  recordComments();
 }
 
 void endEchoedCommand() {
@@ -164,11 +199,23 @@ void endEchoedCommand() {
   in.ITMBEG = in.ITMEND = static_cast<int>(in.ECHOLN.size());
 }
 
-void endFailedCommand() {
+void endJournalledCommand(CommandEnd END) {
   InputState& in = QINSTATE;
-  const bool isWordAlone = trimmedBoth(in.ECHOLN).find_first_of(" ,") == std::string_view::npos;
-  if (in.isJournalled || !(isWordAlone || in.leftNoTrace)) return endEchoedCommand();
-  noteVoidAnswers();
+  const bool isWordAlone = std::ranges::none_of(in.journalLines, &JournalLine::isCommand) &&
+                           trimmedBoth(in.ECHOLN).find_first_of(" ,") == std::string_view::npos;
+  const bool isUndone =
+      END == CommandEnd::Undone || (END == CommandEnd::Failed && (isWordAlone || in.leftNoTrace));
+  if (END == CommandEnd::Failed && !isUndone) endEchoedCommand();
+  // It is shown when all its messages have been.
+  if (in.ITMEND > 0 && !std::exchange(in.isRecorded, true)) record(echoedPart(in.ITMEND));
+  recordComments();
+  if (isUndone) {
+    for (JournalLine& line : in.journalLines)
+      if (std::exchange(line.isCommand, false)) line.text = asComment(line.text);
+  } else {
+    addBegin(in.journalLines);
+  }
+  writeJournalLines();
 }
 
 void noteVoidAnswers() {
@@ -216,6 +263,7 @@ void JNLOFF() { QINSTATE.JNLACT = false; }
 void NOJNLF() {
   QINSTATE.JNLOPN = QINSTATE.JNLACT = false;
   QINSTATE.JNLUNI = -1;
+  QINSTATE.journalLines.clear();
 }
 
 }  // namespace quandel

@@ -23,15 +23,17 @@ inline constexpr char emptyAnswer = '\0';
 void replaceEchoedItem(std::string_view text);
 // The journal's command ends where it is: what stands on its next line is no answer.
 void endEchoedCommand();
-// The present command has failed. Run again, in another state, it must not take the next line for
-// its answer: it has its end in the journal, or is a comment when it has not done anything.
-void endFailedCommand();
-void noteNothingDone();  // whatever the present command was given
+// The present command is over, and what it did is saved or given up: only now the journal gets its
+// lines. One that has failed has its end there, as it must not take the next line for its answer in
+// another state; one that has left nothing is a comment.
+enum class CommandEnd { Done, Failed, Undone };
+void endJournalledCommand(CommandEnd END);
+void noteNothingDone();  // a failed command has left nothing, whatever it was given
 void noteVoidAnswers();  // of a command that goes on: those that wait become a comment
 // The text as it must be typed to be read as one answer; a text in quotes stays as it is.
 std::string asTyped(std::string_view text);
 std::string_view firstWord(std::string_view line);  // up to a character that ends an answer
 bool isQuoted(std::string_view text);               // one quoted text, inner quotes doubled
-void writeToJournal(std::string_view record);       // a failure is reported and ends journalling
+void writeToJournal(std::string_view line);         // with the lines of the present command
 
 }  // namespace quandel

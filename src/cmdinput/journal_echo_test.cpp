@@ -28,6 +28,7 @@ std::string startJournal(const std::string& name) {
 
 void endJournal() {
   WRTLOG();
+  endJournalledCommand(CommandEnd::Done);
   NOJNLF();
   EXPECT_EQ(closeUnit(journalUnit), 0);
 }
@@ -181,10 +182,40 @@ TEST(Journal, holdsAnswersWithTheirSeparatorsAndWaitingCommentsInOrder) {
   EXPECT_EQ(readTextFile(journal), expected);
   EXPECT_FALSE(input.output.has("EXIT")) << "the command is repeated behind all its messages";
   LOGCOM(0, "  AS IT IS ");
+  endJournalledCommand(CommandEnd::Done);
   expected.insert(expected.end(),
                   {" EXIT", "%  1", "%  2", "%  3", "%  4", "%  5", "%  6", "  AS IT IS"});
   EXPECT_EQ(readTextFile(journal), expected);
   endJournal();
+}
+
+TEST(Journal, hasACommandWhenItIsSettledWhatBecameOfIt) {
+  const struct {
+    CommandEnd end;
+    Lines expected;
+  } cases[] = {{CommandEnd::Done, {" VALUES 1 2.0", "  ONE", "%  SAVED"}},
+               {CommandEnd::Failed, {" VALUES 1 2.0", "  ONE ..", "%  SAVED"}},
+               {CommandEnd::Undone, {"%% VALUES 1 2.0", "%% ONE", "%  SAVED"}}};
+  for (const auto& one : cases) {
+    TypedInput input({"v 1 2 o"});
+    const std::string journal = startJournal("journal");
+    int command = 0, integer = 0, choice = 0;
+    float real = 0;
+    NXTCOM(command, "#", {"VALUES"});
+    ASSERT_FALSE(TRMNAT());
+    NXTINT(integer, 11, "INTEGER");
+    ASSERT_FALSE(TRMNAT());
+    NXTREA(real, 1, "REAL");
+    ASSERT_FALSE(TRMNAT());
+    WRTLOG();  // a long command is shown in parts
+    NXTALT(choice, 2, "CHOICE", {"ONE", "TWO"});
+    ASSERT_FALSE(TRMNAT());
+    LOGCOM(1, "SAVED");
+    EXPECT_EQ(readTextFile(journal), Lines());
+    endJournalledCommand(one.end);
+    EXPECT_EQ(readTextFile(journal), one.expected);
+    endJournal();
+  }
 }
 
 TEST(Journal, isGivenUpAfterAFailedWrite) {

@@ -80,6 +80,11 @@ void leaveUnanswered(std::string_view question) {
 void readAnswers(std::string_view prompt) {
   InputState& in = QINSTATE;
   in.FRCFLG = false;
+  // The user did not see a question yet.
+  if (!in.commandWord && breakOffCommand()) {
+    in.INPLIN = in.ABTSTR;
+    return;
+  }
   for (int failures = 0; failures < in.NTRIES;) {
     promptFor(in.CURUNI, prompt);
     bool ended = false;

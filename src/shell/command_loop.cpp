@@ -8,13 +8,6 @@
 #include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
-#include "cmdinput/questions.h"
-#include "converters/ansys/read/read_driver.h"
-#include "converters/ansys/shared_state.h"
-#include "converters/ansys/write/write_dialogue.h"
-#include "converters/neutral/intergraph/section_library.h"
-#include "converters/neutral/neutral_read.h"
-#include "converters/neutral/neutral_write.h"
 #include "database/results/file_findings.h"
 #include "database/results/result_status.h"
 #include "database/results/scratch_slots.h"
@@ -28,27 +21,17 @@
 #include "foundation/utility/replaced_files.h"
 #include "kiftool/told_findings.h"
 #include "operations/copy/copy_command.h"
+#include "operations/copy/copy_settings.h"
+#include "operations/known_cases.h"
 #include "operations/transform/transform_command.h"
-#include "platform/file_names.h"
 #include "platform/io_status.h"
-#include "platform/record_files.h"
 #include "shell/command_report.h"
-#include "shell/create_convert_dialogues.h"
-#include "shell/files/exact_model.h"
-#include "shell/files/merge_files.h"
-#include "shell/files/read_files.h"
-#include "shell/files/write_files.h"
+#include "shell/command_table.h"
 #include "shell/output_lines.h"
-#include "shell/program_entry.h"
 #include "shell/run_files.h"
-#include "shell/set/print_command.h"
-#include "shell/set/set_command.h"
-#include "shell/text_windows.h"
-#include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
 #include "workspace/selected_files.h"
 #include "workspace/working_file.h"
-#include "workspace/write_dialogue.h"
 
 namespace quandel {
 
@@ -56,290 +39,51 @@ SessionState SESSION;
 
 namespace {
 
-enum Command {
-  forcedExit = -1,
-  ended = 0,  // by the user, before the command was complete
-  copyResults,
-  change,
-  create,
-  convert,
-  merge,
-  openFile,
-  print,
-  read,
-  set,
-  write,
-  transform,
-  commandsFromFile,
-  exitProgram
-};
-const Words mainMenu = {"COPY", "CHANGE", "CREATE", "CONVERT",   "MERGE", "OPEN", "PRINT",
-                        "READ", "SET",    "WRITE",  "TRANSFORM", "#",     "EXIT"};
+constexpr int forcedExit = -1, ended = 0;  // in place of a command's number
 
-int refuse(std::initializer_list<std::string_view> reason) {
-  say(asError, reason);
-  return -1;
+Words mainMenu() {
+  Words words;
+  for (const Command& command : mainCommands()) words.emplace_back(command.word);
+  return words;
 }
+
+bool is(unsigned nature) { return (SESSION.nature & nature) == nature; }
+
+// Broken off before it is saved, all that the running command did is undone.
+bool isUndoneAsAWhole() { return (is(changesModel) || is(bringsModel)) && !is(keepsItems); }
 
 // True when the command may go on; else the reason is told.
-bool hasData() {
-  return WORKINGFILE.hasData || refuse({"ERROR: No input data read, use READ command."}) == 0;
+bool mayRun(const Command& command) {
+  const auto has = [&](unsigned nature) { return (command.nature & nature) == nature; };
+  if (has(needsModel) && !WORKINGFILE.hasData) {
+    say(asError, command.withoutModel);
+    return false;
+  }
+  if (has(changesModel) &&
+      !mayChangeWorkingFile(command.whenProtected.empty()
+                                ? std::string(command.word) + " command cannot be used."
+                                : command.whenProtected))
+    return false;
+  // What is still in memory would be the old state.
+  if (has(readsModel) && wasChangedByOthers(workingFile.unit)) return false;
+  return !(has(writesFiles) && is(needsModel)) || hasWantedModel();
 }
 
-// --- READ and WRITE -------------------------------------------------------------------------
+// What later commands go by: it is as before a command that is undone.
+class Remembered {
+ public:
+  void restore() const {
+    TRANSFORMSETTINGS = transform_;
+    COPYSETTINGS = copy_;
+    WORKINGMODEL = model_;
+    KNOWNCASES = {};
+  }
 
-struct TransferUnits {
-  int read = 0, write = 0;
+ private:
+  int model_ = WORKINGMODEL;
+  TransformSettings transform_ = TRANSFORMSETTINGS;
+  CopySettings copy_ = COPYSETTINGS;
 };
-TransferUnits transferUnits() {
-  TransferUnits units;
-  std::array<int, 2> unused{};
-  KIFUNT(units.read, units.write, unused);
-  return units;
-}
-
-// What the converters of neutral files and ANSYS input are given beside their own file.
-struct ConverterRun {
-  int libraryUnit = WORKSTATE.sectionLibraryUnit;
-  std::string libraryStatus = "NONE";
-  ConverterSettings settings{};
-
-  // The questions that only INTERGRAPH has. False after an abort or a failure.
-  bool settle(const std::string& model, int& status) {
-    status = PAINOP(libraryUnit, SESSION.converterPrefix, SESSION.converterFile, libraryStatus,
-                    settings, model);
-    return !TRMNAT() && status == 0;
-  }
-  void useAnsysUnit() const {
-    int unit = 0;
-    ANSUNT(unit);
-    ANSETU(unit);
-  }
-};
-
-// After questions that came to nothing: the file that READ or WRITE had opened is closed. An empty
-// new one does not take the place of an older one.
-int giveUp(int unit, int status) {
-  discardFile(unit);
-  return status;
-}
-
-// Takes over what READ has opened; answers 0 when the working file holds the data now.
-int readByKind(int kind) {
-  const int unit = transferUnits().read;
-  ConverterRun run;
-  int status = 0;
-  switch (kind) {
-    case kinDirectAccess:
-      return 0;  // the file is the working file
-    case resFormatted:
-    case resUnformatted:
-      return TRANSL();
-    case fastrudl:
-      return refuse({"READ FASTRUDL UNAVAILABLE"});
-    case patran:
-      return NEUBMN(1, unit, run.libraryUnit, run.settings);
-    case intergraph:
-      return run.settle(fullFileName(SESSION.mainPrefix, REMEMBEREDNAMES.read[kind], ""), status)
-                 ? NEUBMN(2, unit, run.libraryUnit, run.settings)
-                 : giveUp(unit, -1);
-    case stepFormatted:
-      return refuse({"READ STEP UNAVAILABLE"});
-    case timeseriesTable:
-      return MOVESW(unit);
-    case ansys:
-      run.useAnsysUnit();
-      return RELVMN(unit, run.libraryUnit, run.settings);
-    default:
-      return KIFREA(kind, SESSION.mainPrefix);
-  }
-}
-
-int writeByKind(int kind) {
-  const int unit = transferUnits().write, terminal = WORKSTATE.terminalOutput;
-  ConverterRun run;
-  int status = 0;
-  switch (kind) {
-    case resFormatted:
-    case resUnformatted:
-    case timeseriesTable:
-      return 0;
-    case femFormatted:
-      return SELONE(unit);
-    case fastrudl:
-      return refuse({"WRITE FASTRUDL UNAVAILABLE"});
-    case patran:
-      return QDWRPI(1, unit, terminal, run.libraryUnit, SESSION.converterFile, run.libraryStatus,
-                    run.settings);
-    case intergraph:
-      if (!run.settle(fullFileName(SESSION.writePrefix, REMEMBEREDNAMES.write[kind], ""), status))
-        return giveUp(unit, status);
-      return QDWRPI(2, unit, terminal, run.libraryUnit, SESSION.converterFile, run.libraryStatus,
-                    run.settings);
-    case stepFormatted:
-      return refuse({"WRITE STEP UNAVAILABLE"});
-    case ansys:
-      run.useAnsysUnit();
-      return QDWRAN(unit, terminal, run.libraryUnit, SESSION.converterFile, run.libraryStatus,
-                    run.settings);
-    default:
-      return KIFWRI(kind, SESSION.writePrefix);
-  }
-}
-
-// Interface Files tell of each superelement what it lost.
-bool isForeignModel(int kind) { return kind == patran || kind == intergraph || kind == ansys; }
-
-// Time series are added to the model that is there.
-bool replacesModel(int kind) { return kind != kinDirectAccess && kind != timeseriesTable; }
-
-std::string nameOfFile(int kind, std::string_view prefix, const NamesByKind& names) {
-  return fullFileName(prefix, names[kind], fileKind(kind).extension);
-}
-
-int readCommand() {
-  const int cases = WORKINGFILE.hasData ? storedResultCases() : -1;
-  const int model = WORKINGMODEL;
-  int status = KIFOPR(SESSION.fileType, SESSION.mainPrefix);
-  if (status != 0 && model == WORKINGMODEL) noteNothingDone();
-  // When no file was opened, the model that was read before stays.
-  if (status != 0 && !TRMNAT() && !workingFileHasResults()) WORKINGFILE.hasData = false;
-  if (TRMNAT() || status != 0) return status;
-  ExactModel exact;
-  status = readByKind(SESSION.fileType);
-  if (status == readEnded || TRMNAT()) return 0;  // the model that was read before stays
-  if (status == 0 && isForeignModel(SESSION.fileType))
-    exact.tellLostElements(nameOfFile(SESSION.fileType, SESSION.mainPrefix, REMEMBEREDNAMES.read));
-  if (status == 0 && replacesModel(SESSION.fileType)) {
-    noteReplacedModel(cases);
-    WORKINGFILE.modelFile =
-        absolutePath(nameOfFile(SESSION.fileType, SESSION.mainPrefix, REMEMBEREDNAMES.read));
-  }
-  WORKINGFILE.hasData = status == 0 || workingFileHasResults();
-  ++WORKINGMODEL;
-  if (status == 0) WORKINGFILE.isWrongModel = false;
-  return status;
-}
-
-int writeCommand() {
-  describeOutputs();
-  const int& kind = SESSION.writeFileType;
-  int status = KIFOPW(SESSION.writeFileType, SESSION.writePrefix);
-  if (status != 0) noteNothingDone();
-  if (status != 0 || TRMNAT()) return status;
-  status = writeByKind(kind);
-  const bool keepsPrecision = isInterfaceFile(kind) && kind != femFormatted;
-  if (status == 0 && !TRMNAT() && !keepsPrecision) {
-    ExactModel exact;
-    exact.takeStoredNodes();
-    exact.tellLostElements(nameOfFile(kind, SESSION.writePrefix, REMEMBEREDNAMES.write));
-  }
-  return status;
-}
-
-// --- the other commands ---------------------------------------------------------------------
-
-int copyCommand() {
-  const int status = COPMEN(SESSION.COPYSRC);
-  if (status == 0) WORKINGFILE.hasData = true;
-  return status;
-}
-
-int mergeCommand() {
-  if (!WORKINGFILE.hasData) return refuse({"ERROR: USE READ-COMMAND FOR FIRST FILE."});
-  if (!mayChangeWorkingFile("MERGE command cannot be used.")) return -1;
-  SESSION.fileType = kiuUnformatted;
-  const int status = MERGSQ(SESSION.fileType, SESSION.mainPrefix);
-  if (!TRMNAT() && status == 0) WRTLOG();
-  return status;
-}
-
-int openCommand() {
-  SESSION.fileType = kinDirectAccess;
-  const int status = KINOPN(SESSION.fileType, SESSION.mainPrefix);
-  if (status != 0) noteNothingDone();
-  if (status == 0 && !TRMNAT()) WORKINGFILE.isWrongModel = false;
-  return status;
-}
-
-int printCommand() {
-  JNLOFF();
-  beginPrintText();
-  const int status = MPRINT();
-  endPrintText();
-  WRTLOG();
-  JNLON();
-  return status;
-}
-
-// "#": the next commands come from the file that SET COMMAND-INPUT-FILE has opened.
-int takeCommandsFromFile() {
-  constexpr int allOfThem = 99999;
-  if (!SESSION.commandFileOpen || !unitIsOpen(SESSION.commandInputUnit)) {
-    return refuse({"NO COMMAND-FILE OPEN,", "USE: 'SET COMMAND-INPUT-FILE <PREFIX> <NAME>'"});
-  }
-  JNLOFF();
-  NumberOrWord answer;
-  if (!askNumberOrWord(answer, {0, 1}, "NUMBER OF COMMANDS", {"ALL"})) return 0;
-  const int count = answer.word == 0 ? answer.number : allOfThem;
-  if (count == allOfThem && readsOwnJournal(SESSION.commandInputUnit)) {
-    return refuse({"THE COMMAND-FILE IS THE JOURNAL OF THIS RUN, WHICH HAS NO END.",
-                   "GIVE THE NUMBER OF COMMANDS TO BE REPEATED."});
-  }
-  WRTLOG();
-  JNLON();
-  SETCIF(SESSION.commandInputUnit, count);
-  return 0;
-}
-
-// Whether another program has saved a newer state of a file that the command reads; what is still
-// in memory would be the old one. The user is told.
-bool readsOldState(int command) {
-  if (command == copyResults) return SESSION.COPYSRC != 0 && wasChangedByOthers(SESSION.COPYSRC);
-  return (command == create || command == print || command == write) &&
-         wasChangedByOthers(workingFile.unit);
-}
-
-int startCommand(int command) {
-  if (readsOldState(command)) return -1;
-  RUNNINGOUTPUT = {.isUnattended = commandIsUnattended()};
-  if (command > ended) RUNNINGOUTPUT.command = mainMenu[command - 1];
-  switch (command) {
-    case copyResults:
-      return mayChangeWorkingFile("COPY command cannot be used.") ? copyCommand() : -1;
-    case change:
-      return hasData() && mayChangeWorkingFile("CHANGE command cannot be used.") ? CHGMEN() : -1;
-    case create:
-      return hasData() ? createDialogue() : -1;
-    case convert:
-      return convertDialogue();
-    case merge:
-      return mergeCommand();
-    case openFile:
-      return openCommand();
-    case print:
-      return printCommand();
-    case read:
-      return readCommand();
-    case set:
-      SPRSET(SESSION.selectionSlot, SESSION.commandFileOpen, SESSION.COPYSRC,
-             SESSION.commandInputUnit);
-      return 0;
-    case write:
-      return hasData() && hasWantedModel() ? writeCommand() : -1;
-    case transform:
-      return TRMAIN();
-    case commandsFromFile:
-      return takeCommandsFromFile();
-    default:
-      return 0;
-  }
-}
-
-bool changesWorkingFileAlone(int command) {
-  return command == copyResults || command == merge || command == transform || command == change ||
-         command == read;
-}
 
 // A failed transfer makes every later one of the data base return at once: the user is told, and
 // the next command starts afresh.
@@ -351,6 +95,15 @@ void reportStorageFailure() {
       DHSPAR.IERR);
   clearStorageError();
   noteFailure();
+}
+
+// Where nobody saw that a model did not come, the one before it is the wrong one.
+void noteModel(bool hasCome) {
+  if (hasCome) {
+    WORKINGFILE.isWrongModel = false;
+  } else if (commandIsUnattended() && !commandIsGivenUp()) {
+    WORKINGFILE.isWrongModel = WORKINGFILE.hasData;
+  }
 }
 
 void endCommand() {
@@ -392,6 +145,7 @@ void endSession() {
   WRTLOG();
   leaveUsualTolerances();
   tellRunLoads();
+  endJournalledCommand(CommandEnd::Done);
   (void)RSCR73(-1);  // releasing all work arrays cannot fail
   if (!saveDataBase()) {
     say(asError, "ERROR WHEN SAVING MODEL FILE");
@@ -409,23 +163,59 @@ void endSession() {
   endRunReport();
 }
 
+// What becomes of a command that is over. Ctrl-C undoes it until it is saved, or has its files.
+void settleCommand(int command, int status, const Remembered& before) {
+  if (!isUndoneAsAWhole()) keepCommand();
+  // One that was abandoned is over, too: the next one is read.
+  const bool isEnded = TRMNAT(), hasFailed = isEnded || status != 0;
+  refuseRest(mainMenu(), !hasFailed && command != ended, is(takesAll));
+  if (is(endsRun)) refuseCommandsBehindExit();
+  const bool isBrokenOff = commandIsBrokenOff() && isUndoneAsAWhole();
+  if (isBrokenOff) giveUpCommand();
+  const int model = WORKINGMODEL;
+  const bool hasFiles = FILESOFRUN.namesGiven != QINSTATE.namesBefore, isAsBefore = !saveCommand(),
+             isUndone = isBrokenOff || RUNOUTCOME.isUndone;
+  // Another program may have left another state.
+  if (isUndone && WORKINGMODEL == model) before.restore();
+  if (is(bringsModel)) noteModel(!hasFailed && !isUndone);
+  const bool hasLeftNothing =
+      is(writesFiles) ? !hasFiles : isEnded && isAsBefore && is(changesModel) && !is(keepsAnswers);
+  if (hasFailed && hasLeftNothing) noteNothingDone();
+  // Files come behind the last answer, whatever they lack.
+  const bool isComplete = !hasFailed || (hasFiles && !isEnded);
+  endJournalledCommand(isUndone     ? CommandEnd::Undone
+                       : isComplete ? CommandEnd::Done
+                                    : CommandEnd::Failed);
+  if (!is(endsRun)) stopBehindCommand();
+  reportStorageFailure();
+  tellRepeatedMessages();
+}
+
 }  // namespace
 
 int nextCommand() {
   JNLON();
   int command = ended;
-  NXTCOM(command, "#", mainMenu);
-  return TRMNAT() ? ended : command;
+  NXTCOM(command, "#", mainMenu());
+  return commandIsEnded() ? ended : command;
+}
+
+int carryOut(const Command& command) {
+  SESSION.nature |= command.nature;
+  if (!mayRun(command)) return -1;
+  std::string& name = RUNNINGOUTPUT.command;
+  name += (name.empty() ? "" : " ") + std::string(command.word);
+  if (is(writesFiles | needsModel)) describeOutputs();
+  RUNOUTCOME.isOneWhole = !is(keepsItems);
+  return command.run();
 }
 
 int runCommand(int command) {
-  const int status = startCommand(command);
+  SESSION.nature = 0;
+  RUNNINGOUTPUT = {.isUnattended = commandIsUnattended()};
+  const int status = command > ended ? carryOut(mainCommands()[command - 1]) : 0;
   discardUnfinishedFiles();
-  const bool bringsNoModel = command == read       ? status != 0 || TRMNAT()
-                             : command == openFile ? status != 0
-                                                   : false;
-  if (bringsNoModel && commandIsUnattended() && !commandIsGivenUp())
-    WORKINGFILE.isWrongModel = WORKINGFILE.hasData;
+  RUNOUTCOME.isOneWhole = false;
   tellRoundedNumbers();
   if (status != 0) noteFailedCommand();
   return status;
@@ -439,26 +229,15 @@ void KIFMEN() {
   openCommandFile(SESSION.journalOpen);
   endCommand();
 
-  for (int command = ended; command != exitProgram && command != forcedExit;) {
+  for (int command = ended; command != forcedExit && !is(endsRun);) {
     command = nextCommand();
     const bool hadNamedFile = WORKINGFILE.mode != scratchFile;
+    const Remembered before;
     const int status = runCommand(command);
-    // A command that was abandoned is over: the next one is read.
-    const bool isEnded = TRMNAT(), isComplete = !isEnded && status == 0 && command != ended;
-    refuseRest(mainMenu, isComplete, command == read || command == print);
-    if (command == exitProgram) refuseCommandsBehindExit();
-    const bool isAsBefore = !saveCommand();
-    if (isEnded && isAsBefore && changesWorkingFileAlone(command)) noteNothingDone();
-    reportStorageFailure();
-    tellRepeatedMessages();
-    // CONVERT has asked everything before it can fail.
-    if ((isEnded || status != 0) && command != convert) endFailedCommand();
+    settleCommand(command, status, before);
     // Run again, the journal may find a file that could not be opened now.
-    const bool isAskedFor = command == openFile && status == 0;
-    if (hadNamedFile && WORKINGFILE.mode == scratchFile && !isAskedFor) {
-      WRTLOG();
-      noteScratchFile();
-    }
+    const bool isAskedFor = is(bringsModel) && status == 0;
+    if (hadNamedFile && WORKINGFILE.mode == scratchFile && !isAskedFor) noteScratchFile();
     endCommand();
   }
   endSession();

@@ -13,6 +13,7 @@ struct SessionState {
   bool commandFileOpen = false;
   int commandInputUnit = 0;
   bool journalOpen = false;
+  unsigned nature = 0;  // of the running command (command_table.h)
   int lastCreate = 1, lastConvert = 1, lastLengthUnit = 1, lastForceUnit = 1;
 };
 extern SessionState SESSION;

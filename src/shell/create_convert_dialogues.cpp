@@ -6,7 +6,6 @@
 
 #include "cmdinput/choices.h"
 #include "cmdinput/input_state.h"
-#include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
 #include "cmdinput/token_reader.h"
 #include "cmdinput/value_readers.h"
@@ -15,49 +14,41 @@
 #include "foundation/utility/replaced_files.h"
 #include "operations/create/create_commands.h"
 #include "shell/command_loop.h"
-#include "shell/program_entry.h"
-#include "shell/program_top.h"
+#include "shell/command_table.h"
 #include "workspace/working_file.h"
 
 namespace quandel {
 
 namespace {
 
-enum Creation { kaldrin = 1, tormaline, resultCombination, torfInterface, series, hydrodynamic };
-const Words creations = {
-    "KALDRIN-DATABASE", "TORMALINE-DATABASE",    "RESULT-COMBINATION", "TORF-INTERFACE",
-    "SERIES",           "HYDRODYNAMIC-INTERFACE"};
+int refuseDatabase(std::string_view kind) {
+  say(asError,
+      {"ERROR: It is no longer possible to create a{} database.",
+       "       A previous version of QUANDEL must be used."},
+      kind);
+  return -1;
+}
+int refuseKaldrin() { return refuseDatabase("KALDRIN"); }
+int refuseTormaline() { return refuseDatabase("TORMALINE"); }
+int createTorf() { return CRTORF(torfResponses, SESSION.writePrefix); }
+int createHydrodynamic() { return CRTORF(hydrodynamicResponses, SESSION.writePrefix); }
+int createSeries() { return CRSERI(SESSION.writePrefix); }
+
+// What CREATE offers, as the table of the main commands has theirs.
+constexpr Command creations[] = {
+    {"KALDRIN-DATABASE", refuseKaldrin},
+    {"TORMALINE-DATABASE", refuseTormaline},
+    {"RESULT-COMBINATION", RESCMB, changesModel | keepsItems,
+     "Result-Combinations cannot be defined."},
+    {"TORF-INTERFACE", createTorf, writesFiles},
+    {"SERIES", createSeries, writesFiles | keepsItems},
+    {"HYDRODYNAMIC-INTERFACE", createHydrodynamic, writesFiles},
+};
 
 enum Conversion { sacsToFem = 1, strucadToFem };
 const Words conversions = {"SACS-TO-FEM", "STRUCAD-TO-FEM"};
 const Words lengthUnits = {"MILLIMETER", "METER", "FEET", "INCH"};
 const Words forceUnits = {"NEWTON", "KILONEWTON", "KIP"};
-
-bool mayWriteFile() {
-  if (!hasWantedModel()) return false;
-  describeOutputs();
-  return true;
-}
-
-int create(int choice) {
-  switch (choice) {
-    case kaldrin:
-    case tormaline:
-      say(asError,
-          {"ERROR: It is no longer possible to create a{} database.",
-           "       A previous version of QUANDEL must be used."},
-          choice == kaldrin ? "KALDRIN" : "TORMALINE");
-      return -1;
-    case resultCombination:
-      return mayChangeWorkingFile("Result-Combinations cannot be defined.") ? RESCMB() : -1;
-    case torfInterface:
-      return mayWriteFile() ? CRTORF(torfResponses, SESSION.writePrefix) : -1;
-    case series:
-      return mayWriteFile() ? CRSERI(SESSION.writePrefix) : -1;
-    default:
-      return mayWriteFile() ? CRTORF(hydrodynamicResponses, SESSION.writePrefix) : -1;
-  }
-}
 
 // The answer is the next default.
 bool askChoice(int& answer, std::string_view prompt, const Words& choices) {
@@ -89,9 +80,10 @@ bool askSuperelement(int& number) {
 }  // namespace
 
 int createDialogue() {
-  if (!askAlternative(SESSION.lastCreate, noDefault, "CREATE", creations)) return 0;
-  RUNNINGOUTPUT.command += " " + creations[SESSION.lastCreate - 1];
-  return std::min(create(SESSION.lastCreate), 0);
+  Words words;
+  for (const Command& creation : creations) words.emplace_back(creation.word);
+  if (!askAlternative(SESSION.lastCreate, noDefault, "CREATE", words)) return 0;
+  return std::min(carryOut(creations[SESSION.lastCreate - 1]), 0);
 }
 
 int convertDialogue() {

@@ -61,7 +61,7 @@ TEST_F(OutputLines, MessageStandsInTheListingAndAsACommentInTheJournal) {
   MSGUSE(asError);
   MSGPUT("DONE");
   MSGUSE(asText);  // below the lowest level that the journal takes
-  WRTLOG();
+  endJournalledCommand(CommandEnd::Done);
   EXPECT_EQ(read("journal"), "%%  ** NODE   12\n%%     IS MISSING\n");
   EXPECT_EQ(listed(), "  ** NODE   12\n     IS MISSING\n     DONE\n");
 }

@@ -10,6 +10,7 @@
 #include <cstdio>
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "platform/terminal.h"
 #include "platform/word_files.h"
@@ -36,6 +37,10 @@ class ProgramRuns : public TemporaryFolder {
   static int run(const std::string& folderName, const std::string& commands,
                  const std::function<void()>& prepare = {}) {
     write(folderName + "/run.jnl", commands + "EXIT\n");
+    return start(folderName, {"run.jnl"}, prepare);
+  }
+  static int start(const std::string& folderName, const std::vector<std::string>& arguments,
+                   const std::function<void()>& prepare) {
     const pid_t child = fork();
     if (child == 0) {
       std::filesystem::current_path(folderName);
@@ -44,7 +49,7 @@ class ProgramRuns : public TemporaryFolder {
                            std::freopen("output", "a", stderr) != nullptr;
       openStandardStreams();
       if (prepare) prepare();
-      ExitWithStatus(isReady ? runProgram({"run.jnl"}) : 99);
+      ExitWithStatus(isReady ? runProgram(arguments) : 99);
     }
     int status = 0;
     waitpid(child, &status, 0);

@@ -140,6 +140,7 @@ bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
     useScratchWorkingFile();
     return false;
   }
+  keepCommand();  // the former one is closed
   if (STATUSWORD != "SCRATCH") noteUsed(whereWritten(fullName));
   if (STATUSWORD == "NEW") OWNDATABASES[savingOfWorkingFile().path] = {};
   if (STATUSWORD != "NEW" && STATUSWORD != "SCRATCH") tellOtherCase(fullName);
@@ -281,7 +282,9 @@ void returnToSavedFile(int failure) {
                              asBefore = "       THE WORKING FILE IS AS IT WAS BEFORE.",
                              asOthersLeft = "       THE WORKING FILE IS AS THAT HAS LEFT IT.";
   if (failure == ESTALE) ++WORKINGMODEL;
-  if (failure == 0) {
+  if (failure == 0 && commandIsBrokenOff()) {
+    say(asHarmless, "THE WORKING FILE IS AS IT WAS BEFORE.");
+  } else if (failure == 0) {
     say(asError, {notCompleted, asBefore});
   } else {
     say(asError, {notCompleted, "       {}", failure == ESTALE ? asOthersLeft : asBefore},
@@ -301,7 +304,9 @@ void returnToSavedFile(int failure) {
 bool saveCommand() {
   int failure = failedWrite(workingFile.unit);
   const int replacedCases = std::exchange(WORKINGFILE.replacedCases, -1);
-  const bool isGivenUp = std::exchange(RUNOUTCOME.givesUpCommand, false);
+  const bool isGivenUp = std::exchange(RUNOUTCOME.givesUpCommand, false),
+             hasChanges = hasUnsavedData(workingFile.unit);
+  RUNOUTCOME.isUndone = false;
   if (!isGivenUp && !storageFailed() && failure == 0) {
     failure = keepReplacedModel(replacedCases);
     const std::int64_t before = savingOfWorkingFile().savedNumber;
@@ -309,7 +314,8 @@ bool saveCommand() {
     if (failure == 0) {
       noteSaved();
       WORKINGFILE.savedModelFile = WORKINGFILE.modelFile;
-      return WORKINGFILE.mode == scratchFile || savingOfWorkingFile().savedNumber != before;
+      return WORKINGFILE.mode == scratchFile ? hasChanges
+                                             : savingOfWorkingFile().savedNumber != before;
     }
     if (isSavedBeside(workingFile.unit)) {
       reportSavedBeside(failure);
@@ -317,7 +323,7 @@ bool saveCommand() {
     }
   }
   if (!hasUnsavedData(workingFile.unit)) return false;
-
+  RUNOUTCOME.isUndone = true;
   returnToSavedFile(failure);
   // What a command file writes now would be of the model that READ was to replace.
   if (replacedCases >= 0) WORKINGFILE.isWrongModel = WORKINGFILE.hasData;

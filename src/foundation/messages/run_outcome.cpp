@@ -22,4 +22,6 @@ void noteFailedCommand() {
 
 void giveUpCommand() { RUNOUTCOME.givesUpCommand = true; }
 
+void keepCommand() { RUNOUTCOME.keepsCommand = true; }
+
 }  // namespace quandel

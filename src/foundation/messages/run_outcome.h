@@ -11,7 +11,10 @@ namespace quandel {
 struct RunOutcome {
   int exitStatus = 0;      // 1 when something could not be saved or done as asked
   bool hasFailed = false;  // since it was last told on standard error
-  bool givesUpCommand = false;
+  bool givesUpCommand = false, keepsCommand = false;
+  bool isUndone = false;     // the last command's changes of the working file
+  bool isBrokenOff = false;  // Ctrl-C came while the running command worked
+  bool isOneWhole = false;   // then none of its files gets its name
 };
 extern RunOutcome RUNOUTCOME;
 
@@ -29,5 +32,7 @@ void warnEverybody(std::initializer_list<std::string_view> lines, const Values&.
 // The running command has changed records in their place and cannot go on: when it has ended, all
 // that it stored in the working file is given up.
 void giveUpCommand();
+// What the running command has done can't be undone any more: Ctrl-C leaves it as it is.
+void keepCommand();
 
 }  // namespace quandel

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <utility>
 
+#include "foundation/messages/run_outcome.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/replaced_files.h"
 #include "platform/file_names.h"
@@ -223,6 +224,12 @@ namespace {
 
 // Gives closed files their names; the first that has none.
 std::string finish(std::vector<UnfinishedFiles::Waiting> files) {
+  // A command that Ctrl-C has broken off may not have looked whether they are whole.
+  if (RUNOUTCOME.isBrokenOff && RUNOUTCOME.isOneWhole) {
+    for (const auto& file : files)
+      if (!file.written.empty()) (void)removeFile(file.written);
+    return {};
+  }
   std::vector<FinishedFile> finished;
   for (const auto& file : files) {
     // Where there are no locks, somebody may have removed it or put another one there.

@@ -31,7 +31,6 @@ void noteLeft(const std::string& path, const OutputFacts& output) {
   std::error_code unknown;
   FILESOFRUN.outputs[path] = {fs::file_size(path, unknown), fs::last_write_time(path, unknown),
                               output};
-  ++FILESOFRUN.namesGiven;
   noteUsed(path);
 }
 
@@ -379,7 +378,9 @@ std::string giveNames(std::span<const FinishedFile> files, const OutputFacts& ou
     const bool isDone = failure == EEXIST ? giveNames(files.subspan(k, 1), output).empty()
                                           : failure == 0 || (written.empty() && failure == ENOENT);
     if (!isDone && failed.empty()) failed = path;
-    if (isDone && !written.empty()) noteLeft(path, output);
+    if (!isDone || written.empty()) continue;
+    noteLeft(path, output);
+    ++FILESOFRUN.namesGiven;
   }
   tellKept(formers, hasMarks, output);
   return failed;

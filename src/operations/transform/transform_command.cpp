@@ -396,11 +396,8 @@ int transformAll(const std::vector<int>& superelements, bool usesSet) {
     }
   }
   tellAxes(plan);
-  int transformed = 0;
-  for (const Task& task : tasks) {
-    if (!transformSuperelement(task)) return -1;
-    if (++transformed < std::ssize(tasks) && TRMNAT()) break;
-  }
+  for (const Task& task : tasks)
+    if (TRMNAT() || !transformSuperelement(task)) return -1;
   if (!useTopSuperelement()) return -1;
   if (tasks.empty() && !plan.withoutAxes.empty()) {
     say(asError, "NOTHING IS TRANSFORMED.");
@@ -410,11 +407,8 @@ int transformAll(const std::vector<int>& superelements, bool usesSet) {
         TRANSFORMSETTINGS.setName);
   } else if (tasks.empty()) {
     say(asError, "NO STRESSES ARE FOUND, NOTHING IS TRANSFORMED.");
-  } else if (transformed < std::ssize(tasks)) {
-    say(asError, "TRANSFORM WAS ENDED. ONLY $$$$$$ OF $$$$$$ SUPERELEMENTS ARE TRANSFORMED.",
-        transformed, tasks.size());
   }
-  return transformed == std::ssize(tasks) && transformed > 0 ? 0 : -1;
+  return tasks.empty() ? -1 : 0;
 }
 
 }  // namespace

@@ -435,7 +435,7 @@ int MOVESW(int UNIT) {
     reportTable(table);
     status = storeSeries(table);
     // Ended at a name, the command keeps the series without it.
-    if (status >= 0) status = nameSeries(table);
+    if (status >= 0 && !TRMNAT()) status = nameSeries(table);
     if (status >= 0) status = std::min(PSEL73(1), 0);
     if (status < 0) status = refuseTable(status);
   } else if (status != tableReadError) {
