@@ -92,9 +92,9 @@ class OverrideCards {
     if (!lostOfCases_.empty()) {
       put(Output::log, "Warning: Load case specific " + name_ + " card(s) detected and skipped.");
       put(Output::log,
-          "         Those for all load cases stand in front of the first LOADCN card, or behind "
-          "the "
-          "LDOPT card of a sea file that was joined with the model. The CHK file lists them.");
+          "         Those for all load cases stand in front of the first LOADCN card, "
+          "or behind the LDOPT card of a sea file that was joined with the model. The CHK file "
+          "lists them.");
       putRemark(Output::check, "");
       putRemark(Output::check, "Warning: Of " + name_ +
                                    " cards behind LOADCN only the coefficients are converted, and "
