@@ -200,7 +200,7 @@ int identify(WriteState& WRITE) {
 
 }  // namespace
 
-std::span<PropertyUse> PropertyIds::withKey(int key) {
+std::span<PropertyUse> PropertyIds::withKey(std::int64_t key) {
   const auto found = std::ranges::equal_range(inOrder, key, {}, &PropertyUse::key);
   return {found.begin(), found.end()};
 }

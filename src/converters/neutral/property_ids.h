@@ -2,6 +2,7 @@
 // combination of section or material, material and end fixations in use.
 #pragma once
 #include <cstddef>
+#include <cstdint>
 #include <set>
 #include <span>
 #include <vector>
@@ -10,17 +11,18 @@ namespace quandel {
 
 class WriteState;
 
-// What a property's key is made of: the kind, and the number of a section or material.
-enum PropertyKind : int {
-  beamProperty = 1000000,    // + section: beams and trusses
-  shellProperty = 2000000,   // + section: shells and membranes
-  solidProperty = 3000000,   // + material
-  matrixProperty = 4000000,  // + material: masses, springs, dampers
+// What a property's key is made of: the kind, and the number of a section or material, all of which
+// have room between two kinds.
+enum PropertyKind : std::int64_t {
+  beamProperty = std::int64_t{1} << 32,    // + section: beams and trusses
+  shellProperty = std::int64_t{2} << 32,   // + section: shells and membranes
+  solidProperty = std::int64_t{3} << 32,   // + material
+  matrixProperty = std::int64_t{4} << 32,  // + material: masses, springs, dampers
 };
 
 // An element's references, in the order of key, material, hinge1, hinge2, type.
 struct PropertyUse {
-  int key = 0;  // 0: references are missing
+  std::int64_t key = 0;  // 0: references are missing
   int material = 0;
   int hinge1 = 0, hinge2 = 0;  // fixations of a beam's ends, PATRAN files only
   // Of bars, whose property tells it: the elements become what the property says. Beams and trusses
@@ -37,7 +39,7 @@ struct PropertyIds {
   std::set<int> unusedSections;
   bool isMeshAlone = false;  // no identifier needs a packet
   // Elements whose section or material has this key; empty when it is not in use.
-  std::span<PropertyUse> withKey(int key);
+  std::span<PropertyUse> withKey(std::int64_t key);
 };
 
 // The first step of every WRITE: fills WRITE.nodes, elements, frames and properties from

@@ -51,6 +51,16 @@ TEST_F(NeutralPropertyIds, OneForEachCombinationInItsOrder) {
   EXPECT_EQ(other.properties.ofElement, (std::vector{3, 2, 2, 1, 4, 2, 5, 0, 0, 0}));
 }
 
+TEST_F(NeutralPropertyIds, HighNumbersOfSectionsBelongToTheirOwnKind) {
+  store({{"MISOSEL", {6, 3, 2.1e11, 0.3, 7850, 0}}});
+  element(15, {3, 1000007, 0, 0});  // beam
+  element(25, {3, 7, 0, 0});        // shell
+  element(15, {3, 2147483520, 0, 0});
+  const WriteState WRITE = startWriting(patranFile);
+  EXPECT_EQ(WRITE.properties.ofElement, (std::vector{1, 3, 2}));
+  (void)written();
+}
+
 TEST_F(NeutralPropertyIds, BarsOfDifferentTypesShareNone) {
   element(15, {3, 7, 0, 0});
   element(10, {3, 7, 0, 0});  // truss

@@ -60,11 +60,8 @@ void tellUnused(const PropertySource& source, PropertyIds& properties) {
   }
 }
 
-// The key of a section or material; one that nothing has for a number out of range.
-int keyOf(PropertyKind kind, int number) {
-  constexpr int highestNumber = shellProperty - beamProperty;
-  return number >= 1 && number < highestNumber ? kind + number : -1;
-}
+// The key of a section or material; one that nothing has for a number below 1.
+std::int64_t keyOf(PropertyKind kind, int number) { return number >= 1 ? kind + number : -1; }
 
 }  // namespace
 
