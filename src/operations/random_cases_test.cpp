@@ -73,8 +73,8 @@ class RandomCases : public FileCommands {
   std::array<CaseList, 2> lists;  // of A.KIN and B.KIN
   int current = 0;
   int lastId = 0;
-  // Whether files have waves and missing loads, and definitions with other numbers. Such cases are
-  // merged, not copied.
+  // Whether files have waves and missing loads, definitions with other numbers, and values in
+  // double precision.
   bool areManifold = false;
   bool failsNext = false, hasFailed = false;  // the command that changes cases
   std::string journal;                        // for failures
@@ -144,12 +144,13 @@ class RandomCases : public FileCommands {
   // Definition 1 is component 1 in one file, 2 or 3 in another.
   struct Numbering {
     int definition = 0, loadCase = 0;  // how far they are from component and result case
+    bool isWide = false;
     double definitionOf(int component) const { return (component + definition) % 3 + 1; }
   };
   Numbering newNumbering(const CaseList& cases) {
-    if (!areManifold) return {2, 0};
+    if (!areManifold) return {2, 0, false};
     const bool hasWaves = std::ranges::any_of(cases, &ListedCase::isWave);
-    return {draw(0, 2), hasWaves ? 0 : draw(0, 2)};
+    return {draw(0, 2), hasWaves ? 0 : draw(0, 2), chance(40)};
   }
   static std::string valueCard(std::string_view name, double reference, double node,
                                double definition, const std::vector<double>& values) {
@@ -185,8 +186,11 @@ class RandomCases : public FileCommands {
         text += card("BNLOAD", {load, 1, 0, 0, 1, 6, one.force[superelement], 0, 0, 0, 0, 0});
       if (one.isWave) text += card("WDRESREF", {7, r, 1, 1, 1, 1, one.frequency});
       const std::vector<double> values = one.valuesOf(superelement);
+      std::string displacements;
       for (double node = 1; node <= one.nodes; ++node)
-        text += valueCard("RVNODDIS", r, node, numbering.definitionOf(one.component), values);
+        displacements +=
+            valueCard("RVNODDIS", r, node, numbering.definitionOf(one.component), values);
+      text += numbering.isWide ? wideCards(displacements) : displacements;
       if (one.hasVelocity)
         text += valueCard("RVNODVEL", r, 1, numbering.definitionOf(one.component), values);
       text += card("TDRESREF", {4, r, 100.0 + one.name.size(), 0}) + "        " + one.name + "\n";
@@ -246,17 +250,19 @@ class RandomCases : public FileCommands {
   // The whole of the other file comes as well, with its combinations.
   void writeAndMerge() {
     const int here = current;
+    const std::string kind = chance(50) ? "KIU" : "KIF";
     open(1 - here, "OLD READ");
-    command("WRITE KIF w_ R9 ALL");
+    command("WRITE " + kind + " w_ R9 ALL");
     const CaseList written = list();
     open(here);
-    command("MERGE KIF w_ R9 ALL");
+    command("MERGE " + kind + " w_ R9 ALL");
     append(written);
   }
   void writeAndRead() {
-    command("WRITE KIF w_ R9 ALL");
+    const std::string kind = chance(50) ? "KIU" : "KIF";
+    command("WRITE " + kind + " w_ R9 ALL");
     if (chance(50)) open(current, "NEW");
-    command("READ KIF w_ R9 ALL");
+    command("READ " + kind + " w_ R9 ALL");
   }
 
   ListedCase* pick(CaseList& cases, bool mayBeCombined) {

@@ -21,6 +21,21 @@ inline std::string card(std::string_view name, const std::vector<double>& number
   }
   return text + "\n";
 }
+// The same cards with numbers of 24 columns, which are read in double precision.
+inline std::string wideCards(const std::string& cards) {
+  std::string text = "FORMAT24            2.00           24.16\n";
+  std::istringstream lines(cards);
+  for (std::string line; std::getline(lines, line);) {
+    text += line.substr(0, 8);
+    for (std::size_t at = 8; at < line.size(); at += 16) {
+      char number[32];
+      std::snprintf(number, sizeof number, "%24.16E", std::stod(line.substr(at, 16)));
+      text += number;
+    }
+    text += '\n';
+  }
+  return text + "FORMAT16            2.00           16.80\n";
+}
 // 0 ends a file, 1 a superelement.
 inline std::string endCard(int kind = 0) {
   return "IEND                " + std::to_string(kind) +

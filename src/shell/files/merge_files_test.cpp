@@ -28,21 +28,6 @@ class MergeFiles : public FileCommands {
     const Numbers record = stored(superelement, "RVNODDIS", {reference, 1});
     return record.size() == 5 ? record[4] : -1;
   }
-  // The same cards with numbers of 24 columns, which are read in double precision.
-  static std::string wideCards(const std::string& cards) {
-    std::string text = "FORMAT24            2.00           24.16\n";
-    std::istringstream lines(cards);
-    for (std::string line; std::getline(lines, line);) {
-      text += line.substr(0, 8);
-      for (std::size_t at = 8; at < line.size(); at += 16) {
-        std::array<char, 32> number{};
-        std::snprintf(number.data(), number.size(), "%24.16E", std::stod(line.substr(at, 16)));
-        text += number.data();
-      }
-      text += '\n';
-    }
-    return text + "FORMAT16            2.00           16.80\n";
-  }
   static constexpr const char* twoReferences =
       "RVNODDIS -4.00000000E+00  2.00000000E+00  3.00000000E+00  1.00000000E+00\n";
 };
