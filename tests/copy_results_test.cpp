@@ -165,5 +165,39 @@ TEST_F(CopyResults, StandardErrorNamesTheSumThatIsIncomplete) {
   EXPECT_NE(read("QUANDEL.MLG").find("What it had in the place of the case goes."), errors.npos);
 }
 
+// Case 1 was called CRANE; its load has another name, and other forces tonight.
+TEST_F(CopyResults, WhatBelongsTogetherNoMoreIsToldAtTheEnd) {
+  const auto name = [](std::string_view group, const std::string& text) {
+    return card(group, {4, 1, 100.0 + text.size(), 0}) + "        " + text + "\n";
+  };
+  for (const double force : {50, 65}) {
+    std::string text = model(1, force);
+    text.insert(text.find("RDRESREF"), card("BNLOAD", {1, 1, 0, 0, 2, 6, 0, 0, force, 0, 0, 0}) +
+                                           name("TDLOAD", "HOOK") +
+                                           card("RBLODCMB", {7, 1, 0, 1, 1, 1, 0}));
+    text.insert(text.find("IEND"), name("TDRESREF", force == 50 ? "CRANE" : "HOOK"));
+    write(force == 50 ? "R1.KIF" : "R2.KIF", text);
+  }
+  const std::string begin =
+      "OPEN KIN-DIRECT-ACCESS '' NEW NEW\nREAD KIF-FORMATTED '' R2 ALL\n"
+      "OPEN KIN-DIRECT-ACCESS '' DAY NEW\nREAD KIF-FORMATTED '' R1 ALL\n"
+      "SET COPY SOURCE-FILE '' NEW END\nSET COPY PROTECTION ALL UNPROTECTED END\n";
+  const std::string loads = "SET COPY LOADCASES 1 1 END END\nCOPY ALL LOADS\n",
+                    results = "SET COPY RESULTCASES 1 1 0 1 1 0 END END\nCOPY ALL RESULTS\n";
+  const struct {
+    std::string commands, told;
+  } cases[] = {{loads, "COPY has replaced loads in DAY.KIN, and not the results"},
+               {results, "Load cases of DAY.KIN that no result case uses any more:"},
+               {loads + results, ""}};
+  for (const auto& [commands, told] : cases) {
+    write("run.jnl", begin + commands + "WRITE KIF-FORMATTED '' OUT ALL\nEXIT\n");
+    EXPECT_EQ(std::system("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH run.jnl </dev/null 2>errors"), 0);
+    const std::string errors = read("errors");
+    EXPECT_NE(errors.find(told), errors.npos) << errors;
+    EXPECT_EQ(errors.find("DAY.KIN") != errors.npos, !told.empty()) << errors;
+    EXPECT_NE(read("OUT.KIF").find("CRANE"), std::string::npos) << commands;
+  }
+}
+
 }  // namespace
 }  // namespace quandel

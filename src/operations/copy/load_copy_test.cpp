@@ -195,6 +195,42 @@ TEST_F(LoadCopyTest, ALoadCaseHasOneNumberWhenSuperelementsAreCopiedOneByOne) {
   }
 }
 
+// The hook lifts 65 now, not 50. In the last round its result case can't be copied.
+TEST_F(LoadCopyTest, ALoadThatIsNamedIsReplacedTogetherWithItsResults) {
+  for (const bool canBeCopied : {true, false}) {
+    COPYSETTINGS = {};
+    files.open(source, "NEW");
+    files.open(destination, "NEW");
+    storeModels();
+    for (const int file : {source, destination}) {
+      const double hook = file == source ? 65 : 50;
+      for (const int superelement : {2, 3}) {
+        store(file, superelement, {load(1, 1, hook / 5), load(2, 1, hook)});
+        for (const int r : {1, 2}) store(file, superelement, staticCase(r, r, r, hook));
+      }
+    }
+    if (!canBeCopied) {
+      int superelement = 3;
+      ASSERT_FALSE(useSuperelement(source, superelement));
+      ASSERT_EQ(PTAB73("RVNODACC", std::array{0, 0, 0}, 1), 0);
+      ASSERT_EQ(storeNumbers("RVNODACC", {5, 2, 1, 1, 9}), 0);
+      ASSERT_GE(PSEL73(3), 0);
+    }
+    ASSERT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    ASSERT_EQ(set("LOADCASES 2 2 END"), 0) << output.text();
+    ASSERT_EQ(set("RESULTCASES 2 1 0 2 1 0 END"), 0) << output.text();
+    EXPECT_EQ(copy("ALL ALL"), canBeCopied ? 0 : -1) << output.text();
+    const double hook = canBeCopied ? 65 : 50;
+    for (const int superelement : {2, 3}) {
+      EXPECT_EQ(stored(destination, superelement, "BNLOAD", {2, 1}), load(2, 1, hook).numbers);
+      EXPECT_EQ(stored(destination, superelement, "RVNODDIS", {2, 1}).back(), hook);
+      EXPECT_EQ(stored(destination, superelement, "RBLODCMB", {2}).at(3), 2);
+      EXPECT_EQ(stored(destination, superelement, "BNLOAD", {1, 1}), load(1, 1, 10).numbers);
+      EXPECT_EQ(stored(destination, superelement, "BNLOAD", {3, 1}), Numbers());
+    }
+  }
+}
+
 // The hook hangs in superelement 3, and lifts more than yesterday. Load case 2 of both is that
 // hook.
 TEST_F(LoadCopyTest, ALoadThatDiffersInOneSuperelementIsAnotherOneInAll) {
