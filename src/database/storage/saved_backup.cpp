@@ -58,8 +58,8 @@ void noteDataBase(std::int64_t number, const OutputFacts& facts) {
 bool isBackupNamed(const std::string& dataBase, const std::string& backup) {
   const OutputFacts facts = factsOfOutput(dataBase);
   const bool isFirst = backup == dataBase + endingOfBackup(1) && !fileExists(backup);
-  return !facts.isKnown ||
-         (facts.source != dataBaseOutput.source && !isFirst && !isOlderBackup(backup, dataBase));
+  return !facts.isKnown || (facts.source != dataBaseOutput.source && !isFirst &&
+                            !isOlderBackup(backup, dataBase) && !wasNamedBefore(dataBase));
 }
 
 void noteBackup(const std::string& backup, OutputFacts facts, bool isNamed) {

@@ -122,6 +122,12 @@ bool isOlderOutput(const OutputFacts& older, const OutputFacts& newer) {
          (older.isUnfinished || !newer.isUnfinished);
 }
 
+// The same, wherever the two models were read from.
+bool hasAllOf(OutputFacts older, const OutputFacts& newer) {
+  older.source = newer.source;
+  return isOlderOutput(older, newer);
+}
+
 // --- backups --------------------------------------------------------------------------------
 
 // Whether one that goes to a backup may replace what is there: never what the user was told of.
@@ -140,6 +146,9 @@ bool isSameFile(const std::string& one, const std::string& other) {
 }
 
 // What a former file finds at the name of a backup.
+// A folder with a new name for each night says nothing of the model: of one model so many outputs
+// from other places are named and stay, then the last one replaces the one before.
+constexpr int mostOfOneModel = 8;
 enum class Place { Free, OlderOutput, SameContents, Taken };
 
 Place placeAt(const std::string& backup, const std::string& former, int number, bool hasMarks,
@@ -148,13 +157,11 @@ Place placeAt(const std::string& backup, const std::string& former, int number, 
   if (!isThere(backup)) return Place::Free;
   if (!fs::is_regular_file(fs::symlink_status(backup, ignored))) return Place::Taken;
   if (isSameFile(former, backup)) return Place::SameContents;
-  const OutputFacts there = factsOfOutput(backup);
+  const OutputFacts there = factsOfOutput(backup), facts = factsOfOutput(former);
   constexpr int lastWithoutMarks = 2;
-  // Of outputs of ever other models, as of a folder with a new name each night, so many stay.
-  constexpr int mostOfOtherModels = 9;
   const bool isOlder =
-      isOlderBackup(there, factsOfOutput(former)) ||
-      (number >= mostOfOtherModels && !output.command.empty() && there.command == output.command) ||
+      isOlderBackup(there, facts) ||
+      (number > mostOfOneModel && there.isKnown && !there.isNamed && hasAllOf(there, facts)) ||
       (!hasMarks && number == lastWithoutMarks);
   if (isOlder && (there.isUnfinished || !output.isUnfinished) && !isKeptFromWriting(backup) &&
       !FILESOFRUN.kept.contains(backup))
@@ -211,13 +218,14 @@ FormerFile formerFile(const std::string& path, const OutputFacts& output, bool i
 
 // Where several models come through one name night by night, each one is named once. The user
 // knows then: later ones go to backups of their own, which are replaced.
-bool wasNamedBefore(const FormerFile& former) {
-  if (!former.facts.isKnown) return false;
-  for (int number = 1;; ++number) {
-    const std::string backup = former.path + endingOfBackup(number);
+bool wasNamedBefore(const std::string& path, const OutputFacts& former) {
+  if (!former.isKnown) return false;
+  for (int number = 1, ofOneModel = 0;; ++number) {
+    const std::string backup = path + endingOfBackup(number);
     if (!isThere(backup)) return false;
     const OutputFacts there = factsOfOutput(backup);
-    if (there.isNamed && isOlderOutput(there, former.facts)) return true;
+    if (!there.isNamed || !hasAllOf(there, former)) continue;
+    if (isOlderOutput(there, former) || ++ofOneModel == mostOfOneModel) return true;
   }
 }
 
@@ -288,7 +296,8 @@ std::string keepAll(std::vector<FormerFile>& formers, bool hasMarks, const Outpu
     return isThere(path + endingOfBackup(1)) || isThere(path + endingOfBackup(2));
   };
   for (FormerFile& former : formers) {
-    former.isNamed = former.kind == FormerFile::SomebodyElses && !wasNamedBefore(former);
+    former.isNamed =
+        former.kind == FormerFile::SomebodyElses && !wasNamedBefore(former.path, former.facts);
     const bool isNeeded = former.kind > FormerFile::OfThisRun ||
                           (former.kind == FormerFile::OfThisRun && !hasBackup(former.path));
     if (!isNeeded) continue;
@@ -334,6 +343,8 @@ OutputFacts factsOfOutput(const std::string& path) { return factsIn(markOfFile(p
 bool isOlderBackup(const std::string& backup, const std::string& former) {
   return isOlderBackup(factsOfOutput(backup), factsOfOutput(former));
 }
+
+bool wasNamedBefore(const std::string& path) { return wasNamedBefore(path, factsOfOutput(path)); }
 
 std::string backupEnding(std::span<const std::string> paths, const OutputFacts& output) {
   return backupsFor(paths, std::ranges::none_of(paths, hasNoMarks), output).ending;

@@ -62,6 +62,8 @@ inline std::string sourceOfOutput(const std::string& path) { return factsOfOutpu
 // Whether a file that goes to its backup may replace the one that is there: both are outputs of the
 // same model, it has all that the other one had, and the user was not told that the other is kept.
 bool isOlderBackup(const std::string& backup, const std::string& former);
+// Whether the user was told of an older output that is kept beside this one: another word is noise.
+bool wasNamedBefore(const std::string& path);
 
 // Whether there is a file that this user may not replace: it is protected against writing, also
 // against its owner, or somebody else's.

@@ -96,6 +96,19 @@ TEST_F(ReplacedFiles, OutputsOfDatedFoldersReplaceEachOther) {
   EXPECT_EQ(files().size(), 10U);
   EXPECT_EQ(read("OUT.bak"), "2027001\n");
   EXPECT_EQ(read("OUT.bak9"), "19\n");
+  std::string text = told.text();
+  std::erase_if(text, [](char c) { return c == ' ' || c == '\n'; });
+  EXPECT_NE(text.find("KEPTAS:OUT.bak8"), text.npos) << told.text();
+  EXPECT_EQ(text.find("KEPTAS:OUT.bak9"), text.npos) << "what is said to be kept stays";
+
+  // Other models all stay.
+  for (int model = 1; model <= 12; ++model) {
+    beginRun("WRITE", "/jobs/R1.KIF");
+    RUNNINGOUTPUT.model = std::to_string(model);
+    ASSERT_EQ(output("ALL", std::to_string(model)), 0);
+  }
+  EXPECT_EQ(read("ALL.bak11"), "11\n");
+  EXPECT_EQ(read("ALL.bak9"), "9\n");
 }
 
 // An analysis, the user's own copies, an output that was changed, one of another command or model.
