@@ -232,5 +232,27 @@ TEST_F(RandomNights, NothingThatSomebodyHasMadeVanishes) {
   }
 }
 
+// The result cases of most analyses are numbered from 1: what was merged with the same model
+// counts.
+TEST_F(RandomNights, AnotherMergedAnalysisReplacesNone) {
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
+  for (const char* name : {"A.KIF", "B.KIF", "C.KIF"}) write(name, structure(3, {1}));
+  const auto night = [&](const std::string& other, bool isInDataBase) {
+    const std::string merged = "READ KIF ' ' A ALL\nMERGE KIF ' ' " + other + " ALL\n",
+                      out = "WRITE KIF ' ' OUT ALL\n";
+    if (!isInDataBase) return batch(merged + out).find("IS REPLACED") != std::string::npos;
+    batch("OPEN KIN ' ' T1 NEW\n" + merged);
+    return batch("OPEN KIN ' ' T1 OLD READ\n" + out).find("IS REPLACED") != std::string::npos;
+  };
+  for (const bool isInDataBase : {false, true}) {
+    SCOPED_TRACE(isInDataBase);
+    ASSERT_EQ(std::system("rm -f OUT* T1*"), 0);
+    EXPECT_FALSE(night("B", isInDataBase));
+    EXPECT_FALSE(night("B", isInDataBase));
+    EXPECT_TRUE(night("C", isInDataBase));
+    for (int again = 0; again < 3; ++again) EXPECT_FALSE(night("C", isInDataBase));
+  }
+}
+
 }  // namespace
 }  // namespace quandel

@@ -13,13 +13,18 @@
 #include "database/results/superelement_stores.h"
 #include "database/results/text_groups.h"
 #include "foundation/utility/case_list.h"
+#include "foundation/utility/replaced_files.h"
 #include "kiftool/record_reader.h"
 #include "kiftool/result_records.h"
 #include "kiftool/superelement_lists.h"
 #include "workspace/selected_files.h"
 #include "workspace/superelement_access.h"
+#include "workspace/working_file.h"
 
 namespace quandel {
+
+MergedAnalyses MERGEDANALYSES;
+
 namespace {
 
 std::uint64_t mixed(std::uint64_t value) {
@@ -107,6 +112,11 @@ std::string identityOfModel() {
   return identity.text();
 }
 
+void noteMergedAnalysis(int RUN, const std::string& FILE) {
+  if (MERGEDANALYSES.model != WORKINGMODEL) MERGEDANALYSES = {WORKINGMODEL};
+  MERGEDANALYSES.files[RUN] = withoutDates(FILE);
+}
+
 std::string listOfCases() {
   useWorkingFile("KIFMEN");
   int top = 0;
@@ -123,6 +133,12 @@ std::string listOfCases() {
   };
   std::map<int, Steps> runs;
   CaseList list;
+  const auto add = [&](int number, int run, const std::string& name) {
+    const auto merged = MERGEDANALYSES.files.find(run);
+    const bool isMerged =
+        MERGEDANALYSES.model == WORKINGMODEL && merged != MERGEDANALYSES.files.end();
+    list.add(number, run, isMerged ? name + '\n' + merged->second : name);
+  };
   for (const RDRESREF& one : all) {
     constexpr int timeInstant = 2;
     const bool isStep = std::ranges::any_of(one.attributes, [](const CaseAttribute& attribute) {
@@ -133,7 +149,7 @@ std::string listOfCases() {
     int names = 0, count = 0;
     (void)GTXT73("TDRESREF", std::array{one.reference}, 1, name, names, 0, lines, count);
     if (!isStep) {
-      list.add(one.number, one.run, name);
+      add(one.number, one.run, name);
       continue;
     }
     ++runs[one.run].count[one.number];
@@ -143,7 +159,7 @@ std::string listOfCases() {
     const std::string name = steps.names.size() == 1 ? *steps.names.begin() : "";
     const bool isShared =
         std::ranges::any_of(steps.count, [](const auto& number) { return number.second > 1; });
-    for (const auto& [number, count] : steps.count) list.add(isShared ? number : 0, run, name);
+    for (const auto& [number, count] : steps.count) add(isShared ? number : 0, run, name);
   }
   return list.text();
 }

@@ -189,7 +189,10 @@ int storedResultCases() {
 }
 
 void describeOutputs() {
-  RUNNINGOUTPUT.cases = listOfCases();
+  // Command files have noted on a data base from which analyses its cases are.
+  const OutputFacts facts =
+      WORKINGFILE.modelFile.empty() ? factsOfDataBase(workingFile.unit) : OutputFacts{};
+  RUNNINGOUTPUT.cases = facts.cases.empty() ? listOfCases() : facts.cases;
   RUNNINGOUTPUT.hasResults = !RUNNINGOUTPUT.cases.empty();
   RUNNINGOUTPUT.model = identityOfModel();
   RUNNINGOUTPUT.source =

@@ -35,6 +35,7 @@
 #include "shell/files/repeated_results.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
+#include "workspace/model_identity.h"
 #include "workspace/selected_files.h"
 #include "workspace/superelement_access.h"
 #include "workspace/working_file.h"
@@ -239,6 +240,8 @@ class SuperelementMerger {
   // When all is merged: what a user should know of the new run.
   void tellOfRun() {
     if (merged_.empty()) return;
+    for (const RDRESREF& one : merged_)
+      noteMergedAnalysis(one.run, absolutePath(files_.fullName(files_.name)));
     different_.tell();
     if (repeated_.run() > 0)
       say(asNews,
