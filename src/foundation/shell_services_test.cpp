@@ -25,8 +25,8 @@ std::string contentsOf(int unit) {
 TEST(ShellServices, AnOutputLineGoesToTerminalJournalAndListing) {
   ASSERT_EQ(openUnit(41, "", OpenMode::Scratch, RecordForm::Formatted), 0);
   MSGCOM.LUNIT = 41;
-  SHELLSERVICES.journalComment = [](int KIND, std::string_view TEXT) {
-    journal += std::to_string(KIND) + ":" + std::string(TEXT) + "\n";
+  SHELLSERVICES.journalComment = [](int kind, std::string_view text) {
+    journal += std::to_string(kind) + ":" + std::string(text) + "\n";
   };
   testing::internal::CaptureStdout();
   OUTLIN(-1, 2, "ONE  ");

@@ -126,23 +126,23 @@ bool PrintJob::send() {
   return false;
 }
 
-std::unique_ptr<PrintJob> startPrintJob(std::string_view title, std::string& PROBLEM,
+std::unique_ptr<PrintJob> startPrintJob(std::string_view title, std::string& problem,
                                         PageShape shape) {
   const DesktopModule* module = desktopModule();
   if (!module) {
-    PROBLEM = desktopModuleProblem();
+    problem = desktopModuleProblem();
     return nullptr;
   }
   std::string printer = defaultPrinter();
   if (printer.empty()) {
-    PROBLEM = "There is no default printer.";
+    problem = "There is no default printer.";
     return nullptr;
   }
   const char* folder = std::getenv("TMPDIR");
   std::string path = std::string(folder && *folder ? folder : "/tmp") + "/quandel-print-XXXXXX";
   const int file = mkstemp(path.data());  // the user's own: nobody else reads it
   if (file < 0) {
-    PROBLEM = path + ": " + std::strerror(errno);
+    problem = path + ": " + std::strerror(errno);
     return nullptr;
   }
   close(file);

@@ -35,8 +35,8 @@ class PrintJob {
 
 enum class PageShape { AsItIs, High, Wide };
 
-// Null without a printer or without the module for it; the reason is in PROBLEM.
-std::unique_ptr<PrintJob> startPrintJob(std::string_view title, std::string& PROBLEM,
+// Null without a printer or without the module for it; the reason is in `problem`.
+std::unique_ptr<PrintJob> startPrintJob(std::string_view title, std::string& problem,
                                         PageShape shape = PageShape::AsItIs);
 
 }  // namespace quandel

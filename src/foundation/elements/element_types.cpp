@@ -44,17 +44,17 @@ int lookUp(int type, int ElementType::*fact, int& value) {
   return element ? 0 : -1;
 }
 
-// List N of the faces or edge lines of a type.
-int nodesOf(int type, int N, int count, std::span<const LocalNodes> lists,
-            std::vector<int>& NODES) {
+// List `n` of the faces or edge lines of a type.
+int nodesOf(int type, int n, int count, std::span<const LocalNodes> lists,
+            std::vector<int>& nodes) {
   if (count == 0) return -2;
   const bool oneForAll = static_cast<int>(lists.size()) < count;
-  if (oneForAll) N = 1;
-  if (N < 1 || N > count) return -3;
-  const LocalNodes& list = lists[N - 1];
+  if (oneForAll) n = 1;
+  if (n < 1 || n > count) return -3;
+  const LocalNodes& list = lists[n - 1];
   std::array<int, 9> positions{};
   std::copy_n(list.node.begin(), list.count, positions.begin());
-  ELTNMP(type, std::span(positions).first(list.count), NODES);
+  ELTNMP(type, std::span(positions).first(list.count), nodes);
   return 0;
 }
 

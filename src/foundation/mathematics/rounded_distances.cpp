@@ -42,9 +42,9 @@ bool isLost(std::span<const double> from, std::span<const double> to,
 }  // namespace
 
 bool isDistanceLost(std::span<const double> from, std::span<const double> to,
-                    std::span<const double> ORIGIN) {
-  return isLost(from, to, ORIGIN, [](double number) { return number; }) &&
-         isLost(from, to, ORIGIN, beforeCard);
+                    std::span<const double> origin) {
+  return isLost(from, to, origin, [](double number) { return number; }) &&
+         isLost(from, to, origin, beforeCard);
 }
 
 bool RoundedSteps::add(double value) {

@@ -7,9 +7,9 @@
 namespace quandel {
 
 // Whether the distance of two points changes by more than 1 % in single precision, and would not if
-// ORIGIN was 0. What cards show of numbers that were in single precision before counts as these.
+// `origin` was 0. What cards show of numbers that were in single precision before counts as these.
 bool isDistanceLost(std::span<const double> from, std::span<const double> to,
-                    std::span<const double> ORIGIN);
+                    std::span<const double> origin);
 
 // The steps of a series, such as times, whose values come one after the other.
 class RoundedSteps {

@@ -25,7 +25,7 @@ enum MessageLevel : int {
 
 // What a message means for the command that gives it. A level alone tells it, too.
 struct MessageMeaning {
-  constexpr MessageMeaning(int STARS) : level(STARS), isFailure(STARS >= asError) {}
+  constexpr MessageMeaning(int stars) : level(stars), isFailure(stars >= asError) {}
   int level;                    // how many stars it has
   bool isFailure;               // the command has not done all that it was asked for
   int lost = 0;                 // how many things it names that were lost, left out or changed
@@ -35,9 +35,9 @@ struct MessageMeaning {
 
 // say(asLost(3), ...): three things were lost, left out or changed. The message is all that is
 // needed: it counts them, and an unattended run ends with status 1. asLost(0) names what the sum of
-// the command counts, or tells that sum. LEVEL: the stars of a warning or of an error.
-constexpr MessageMeaning asLost(std::integral auto things, MessageLevel LEVEL = asHarmless) {
-  MessageMeaning meaning(LEVEL);
+// the command counts, or tells that sum. `level`: the stars of a warning or of an error.
+constexpr MessageMeaning asLost(std::integral auto things, MessageLevel level = asHarmless) {
+  MessageMeaning meaning(level);
   meaning.isFailure = true;
   meaning.lost = static_cast<int>(things);
   return meaning;
@@ -67,7 +67,7 @@ class LossMark {
   int count() const { return told_ - begun_; }
 
  private:
-  friend void writeMessage(MessageMeaning meaning, int BOX);
+  friend void writeMessage(MessageMeaning meaning, int box);
   inline static int told_ = 0;
   int begun_ = told_;
 };
@@ -137,7 +137,7 @@ void MSGSEV(int IERR, int IWAR);    // lowest error and warning level
 void MSGLVL(std::string_view OPTION, int LEVEL);  // "OFF", "ON", "RESET" of the levels 0 to LEVEL
 // Writes the buffered message with a level and empties the buffer.
 void MSGUSE(int ISEV);
-void writeMessage(MessageMeaning meaning, int BOX = 0);  // 100: in a box, too; 110: as a help text
+void writeMessage(MessageMeaning meaning, int box = 0);  // 100: in a box, too; 110: as a help text
 // The same for a text of one line that needs no buffer: commands on thousands of cases say many.
 // False when it does, and nothing is written.
 [[nodiscard]] bool showPlainLine(MessageMeaning meaning, std::string_view text);

@@ -399,8 +399,8 @@ TEST_F(MessagesDeathTest, AnErrorWhileSavingStartsNoSecondWindUp) {
 TEST_F(MessagesDeathTest, SystemErrorTellsWhereAndWhat) {
   MSGPUT("NODE 5");
   SHELLSERVICES.windUp = [] {};
-  SHELLSERVICES.outputLine = [](int MODE, int, std::string_view TEXT) {
-    showError(std::to_string(MODE) + ":" + std::string(TEXT));
+  SHELLSERVICES.outputLine = [](int mode, int, std::string_view text) {
+    showError(std::to_string(mode) + ":" + std::string(text));
   };
   EXPECT_EXIT(
       MSGSYSERR("ABCDEF"), testing::ExitedWithCode(1),

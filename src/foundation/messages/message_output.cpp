@@ -199,7 +199,7 @@ void MSGUSE(int ISEV) {
   writeMessage(level, ISEV >= 99 ? withBox : 0);
 }
 
-void writeMessage(MessageMeaning meaning, int BOX) {
+void writeMessage(MessageMeaning meaning, int box) {
   LossMark::told_ += meaning.lost;
   meaning.level = std::min(meaning.level, MSGCOM.MSTARU);
   const bool isOff = MSGCOM.LEVELOFF[meaning.level] > 0;
@@ -213,9 +213,9 @@ void writeMessage(MessageMeaning meaning, int BOX) {
     return MSGCLEAR();
   }
 
-  const bool isHelp = BOX == helpBox;
+  const bool isHelp = box == helpBox;
   const int journal = isHelp ? notToJournal : journalFlag(meaning.level);
-  show(meaning, journal, isHelp ? helpBox : classOf(meaning.level) + BOX, lines);
+  show(meaning, journal, isHelp ? helpBox : classOf(meaning.level) + box, lines);
   MSGCLEAR();
 }
 

@@ -53,10 +53,10 @@ std::vector<std::string> sectionOf(const std::string& path, std::string_view sec
 
 }  // namespace
 
-std::vector<std::string> iniSection(std::string_view SECTION, std::string_view FILE) {
+std::vector<std::string> iniSection(std::string_view section, std::string_view file) {
   std::vector<std::string> lines;
-  for (const std::string& place : placesOf(FILE)) {
-    if (lines = sectionOf(place, SECTION); !lines.empty()) break;
+  for (const std::string& place : placesOf(file)) {
+    if (lines = sectionOf(place, section); !lines.empty()) break;
   }
   return lines;
 }

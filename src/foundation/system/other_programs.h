@@ -13,7 +13,7 @@ namespace quandel {
 std::optional<std::string> GetIniString(std::string_view SECTION, std::string_view KEY,
                                         std::string_view FILE);
 // The lines of a section as they stand, from the first of the places that has it.
-std::vector<std::string> iniSection(std::string_view SECTION, std::string_view FILE);
+std::vector<std::string> iniSection(std::string_view section, std::string_view file);
 std::optional<std::string> GetHomeDir();  // of the suite's installation
 std::optional<std::string> GetBinDir();   // with its last separator
 std::optional<std::string> FindProgram(bool USEENV,

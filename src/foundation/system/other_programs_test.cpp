@@ -13,15 +13,15 @@
 namespace quandel {
 namespace {
 
-void banner(std::string& NAME, std::string&, std::string& VERSION, std::string&, std::string&,
+void banner(std::string& name, std::string&, std::string& version, std::string&, std::string&,
             std::string&) {
-  NAME = "QUANDEL";
-  VERSION = "V8.4-00 beta";
+  name = "QUANDEL";
+  version = "V8.4-00 beta";
 }
-void managerBanner(std::string& NAME, std::string&, std::string& VERSION, std::string&,
+void managerBanner(std::string& name, std::string&, std::string& version, std::string&,
                    std::string&, std::string&) {
-  NAME = "Kavel Manager";
-  VERSION = "1.0";
+  name = "Kavel Manager";
+  version = "1.0";
 }
 
 // A working folder and a home folder of their own.

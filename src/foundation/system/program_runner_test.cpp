@@ -7,24 +7,24 @@
 namespace quandel {
 namespace {
 
-void banner(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& ITEM4,
-            std::string& ITEM5, std::string& DATE) {
-  NAME = "BEAMS";
-  TITLE = "Beam tables";
-  VERSION = "2.1-00";
-  ITEM4 = "four";
-  ITEM5 = "five";
-  DATE = "04-OCT-2026";
+void banner(std::string& name, std::string& title, std::string& version, std::string& item4,
+            std::string& item5, std::string& date) {
+  name = "BEAMS";
+  title = "Beam tables";
+  version = "2.1-00";
+  item4 = "four";
+  item5 = "five";
+  date = "04-OCT-2026";
 }
-void otherBanner(std::string& NAME, std::string&, std::string&, std::string&, std::string&,
+void otherBanner(std::string& name, std::string&, std::string&, std::string&, std::string&,
                  std::string&) {
-  NAME = "PLATES";
+  name = "PLATES";
 }
-void appendOne(std::string& TEXT) { TEXT += "1"; }
-void appendNumber(std::string& TEXT, int& I1) { TEXT += std::to_string(I1++); }
-void appendNumbers(std::string& TEXT, int& I1, int& I2) {
-  TEXT += std::to_string(I1) + std::to_string(I2);
-  I2 = 0;
+void appendOne(std::string& text) { text += "1"; }
+void appendNumber(std::string& text, int& first) { text += std::to_string(first++); }
+void appendNumbers(std::string& text, int& first, int& second) {
+  text += std::to_string(first) + std::to_string(second);
+  second = 0;
 }
 
 int callStatusNow() {
@@ -115,7 +115,7 @@ TEST(ProgramRunner, CallsARoutineOfTheFittingShapeOnly) {
 
   int status = 0;
   CALSTA(2, status);
-  CallEntryStr(TextRoutine([](std::string& TEXT) { TEXT = "called"; }), text);
+  CallEntryStr(TextRoutine([](std::string& answer) { answer = "called"; }), text);
   EXPECT_EQ(callStatusNow(), 1);
   EXPECT_EQ(text, "1455");
   EXPECT_EQ(CallByName("ONE"), 1);

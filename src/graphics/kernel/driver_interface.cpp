@@ -101,9 +101,9 @@ void sendOrder(int code, std::int32_t argument) {
   SNDORD();
 }
 
-int driverStatus(int ARGUMENT) {
+int driverStatus(int argument) {
   FUNBLK[1] = 0;
-  SNDFUN(ARGUMENT, DriverFunction::status);
+  SNDFUN(argument, DriverFunction::status);
   return FUNBLK[1];
 }
 

@@ -20,6 +20,6 @@ void sendOrder(int code, std::int32_t argument);
 
 // Sends "C" with this argument after FUNBLK word 1 was cleared; answers the driver's error code
 // (error number x 10 + severity), 0 for none. The caller reports it.
-[[nodiscard]] int driverStatus(int ARGUMENT = 1);
+[[nodiscard]] int driverStatus(int argument = 1);
 
 }  // namespace quandel

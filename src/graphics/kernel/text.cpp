@@ -211,9 +211,9 @@ void sendChangedAttributes() {
   }
 }
 
-void noteLetterAttribute(Order ORDER) {
+void noteLetterAttribute(Order order) {
   for (const Attribute& attribute : attributes) {
-    if (attribute.order == ORDER)
+    if (attribute.order == order)
       KRNSTA.character.*attribute.mark =
           KRNSTA.picture.reachesDriver() ? upToDate : onlyInStoredPicture;
   }

@@ -16,7 +16,7 @@ std::vector<float> CHRBOX(std::string_view TEXT, TextForm FORM);
 // Language, font, proportions and alignment hold for the next text, whoever sends it: what the
 // device doesn't have yet goes to it; one that a caller has sent by itself is not sent again.
 void sendChangedAttributes();
-void noteLetterAttribute(Order ORDER);
+void noteLetterAttribute(Order order);
 void STRTXT();   // draws the piece in hand (KRNSTA.character.piece) in font 1 to 7
 float TXTWID();  // its width; that of a stroke font only in character mode 1
 

@@ -340,23 +340,23 @@ void learnAnswer(std::string_view answer, bool isCommand) {
   }
 }
 
-int readWindowLine(int UNIT, std::string& LINE) {
+int readWindowLine(int unit, std::string& line) {
   CommandDialogueState& state = COMMANDDIALOGUE;
-  if (!CMDWINSTATE.active || UNIT != CMDWINSTATE.terminalUnit) return elsewhere;
+  if (!CMDWINSTATE.active || unit != CMDWINSTATE.terminalUnit) return elsewhere;
   if (USERACTIONS.isClosed) return windowClosed;
   if (std::exchange(CMDWINSTATE.wasAborted, false)) {
     state.waiting.clear();
     USERACTIONS.pasted.clear();
   }
   Answer answer = given;
-  LINE.clear();
+  line.clear();
   if (!state.waiting.empty()) {
-    LINE = std::move(state.waiting.front());
+    line = std::move(state.waiting.front());
     state.waiting.pop_front();
   } else {
-    answer = Question().ask(LINE);
+    answer = Question().ask(line);
   }
-  if (answer == given && state.isLearning) learnAnswer(LINE, CMDWINREQ.prompt.starts_with('#'));
+  if (answer == given && state.isLearning) learnAnswer(line, CMDWINREQ.prompt.starts_with('#'));
   return answer;
 }
 

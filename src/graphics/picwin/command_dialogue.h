@@ -12,7 +12,7 @@ namespace quandel {
 
 // The answer to the question in CMDWINREQ, typed or clicked. Answers 1, 0 when a line was typed at
 // the terminal instead, and -1 once the window was closed.
-int readWindowLine(int UNIT, std::string& LINE);
+int readWindowLine(int unit, std::string& line);
 
 // A line that is being typed.
 struct DialogueLine {

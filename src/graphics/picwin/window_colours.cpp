@@ -127,8 +127,8 @@ void SETCOL(int NUMBER) {
   COTIND(colourIndex(number));
 }
 
-int colourIndex(int NUMBER) {
-  const int number = knownColour(NUMBER);
+int colourIndex(int wanted) {
+  const int number = knownColour(wanted);
   if (number == blackColour) return 0;
   if (indexOf(number) >= 0) return indexOf(number);
   return COLOURINDEXES.used < highestIndex() ? COLOURINDEXES.used : substituteOf(number);

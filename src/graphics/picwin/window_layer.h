@@ -232,7 +232,7 @@ extern ColourAssignment COLOURINDEXES;
 // Assigns the colours as a kind of display needs it (DisplaySlot::Kind), and defines them there.
 void ICLTAB(bool DEFINE, int KIND);
 void SETCOL(int NUMBER);      // for what is drawn next; defines the colour when it is new
-int colourIndex(int NUMBER);  // what SETCOL would take, without defining anything
+int colourIndex(int wanted);  // what SETCOL would take, without defining anything
 void TWOCOL(int A, int B);    // defines two colour indexes: dark blue and green
 // Creates the defined windows from 2 on, with their background colours.
 void createPictureWindows();

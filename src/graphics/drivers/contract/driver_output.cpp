@@ -4,14 +4,14 @@
 
 namespace quandel {
 
-int DRVOUT::start(int HANDLE) {
+int DRVOUT::start(int handle) {
   constexpr int illegalDevice = 133;
   buffer_.clear();
   lineLength_ = 0;
   if (started_) noteDevice(handle_, false);
-  handle_ = HANDLE;
-  started_ = outputIsOpen(HANDLE);
-  if (started_) noteDevice(HANDLE, true);
+  handle_ = handle;
+  started_ = outputIsOpen(handle);
+  if (started_) noteDevice(handle, true);
   return started_ ? 0 : illegalDevice;
 }
 

@@ -14,7 +14,7 @@ namespace quandel {
 class DRVOUT {
  public:
   // Begins a document. 0, or 133 when nothing is open under this handle.
-  [[nodiscard]] int start(int HANDLE);
+  [[nodiscard]] int start(int handle);
   void stop();  // flushes; nothing more is written until the next start
   void flush();
   bool started() const { return started_; }

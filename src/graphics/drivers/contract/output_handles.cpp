@@ -80,17 +80,17 @@ int CloseFd(int HANDLE) {
   return closed && !file->lost && !hasNoEnd ? 0 : -1;
 }
 
-void noteDevice(int HANDLE, bool WRITES) {
-  if (OutputFile* const file = anyOutputFile(HANDLE)) file->hasDevice = WRITES;
+void noteDevice(int handle, bool writes) {
+  if (OutputFile* const file = anyOutputFile(handle)) file->hasDevice = writes;
 }
 
-bool outputIsOpen(int HANDLE) {
-  const OutputFile* const file = outputFile(HANDLE);
+bool outputIsOpen(int handle) {
+  const OutputFile* const file = outputFile(handle);
   return file && !file->lost;
 }
 
-std::string nameOfFile(int HANDLE) {
-  const OutputFile* const file = outputFile(HANDLE);
+std::string nameOfFile(int handle) {
+  const OutputFile* const file = outputFile(handle);
   return file && targetOf(file->descriptor) == ByteTarget::File ? file->name : "";
 }
 
@@ -104,21 +104,21 @@ int WriteCharCodes(int HANDLE, std::string_view TEXT) {
   return -1;
 }
 
-std::int64_t placeInOutput(int HANDLE) {
-  const OutputFile* const file = outputFile(HANDLE);
+std::int64_t placeInOutput(int handle) {
+  const OutputFile* const file = outputFile(handle);
   return file && !file->lost ? changeablePlace(file->descriptor) : -1;
 }
 
-bool changeOutput(int HANDLE, std::int64_t PLACE, std::string_view TEXT) {
-  const OutputFile* const file = outputFile(HANDLE);
-  return file && !file->lost && PLACE >= 0 && changeBytes(file->descriptor, PLACE, TEXT);
+bool changeOutput(int handle, std::int64_t place, std::string_view text) {
+  const OutputFile* const file = outputFile(handle);
+  return file && !file->lost && place >= 0 && changeBytes(file->descriptor, place, text);
 }
 
-bool isPlainFile(int HANDLE) {
-  const OutputFile* const file = outputFile(HANDLE);
+bool isPlainFile(int handle) {
+  const OutputFile* const file = outputFile(handle);
   if (!file) return false;
   const ByteTarget target = targetOf(file->descriptor);
-  return target == ByteTarget::File || (target == ByteTarget::Pipe && HANDLE >= firstHandle);
+  return target == ByteTarget::File || (target == ByteTarget::Pipe && handle >= firstHandle);
 }
 
 bool ReadCharLine(int HANDLE, std::string& LINE, int LONGEST) {

@@ -16,22 +16,22 @@ int OpenOutFile(std::string_view NAME);
 // 0, or -1 when the handle is not open, something written to it was lost, or the device that writes
 // it was not released: then the file has no end, which is reported.
 int CloseFd(int HANDLE);
-void noteDevice(int HANDLE, bool WRITES);  // a device begins to write there, or has ended
-bool outputIsOpen(int HANDLE);
+void noteDevice(int handle, bool writes);  // a device begins to write there, or has ended
+bool outputIsOpen(int handle);
 // The name with which a file was opened; empty for what is no file.
-std::string nameOfFile(int HANDLE);
+std::string nameOfFile(int handle);
 
 // Writes all of the text or answers -1. After a failure the rest of that file is refused, and the
 // device switch reports the loss once when the driver has returned (a warning, code 232).
 [[nodiscard]] int WriteCharCodes(int HANDLE, std::string_view TEXT);
 
 // Where the next character goes, when it can still be changed after it was written; else -1.
-std::int64_t placeInOutput(int HANDLE);
+std::int64_t placeInOutput(int handle);
 // Writes over what stands there. False: nothing was changed.
-[[nodiscard]] bool changeOutput(int HANDLE, std::int64_t PLACE, std::string_view TEXT);
+[[nodiscard]] bool changeOutput(int handle, std::int64_t place, std::string_view text);
 
 // Whether nobody can answer there: a file, or a pipe that was opened by its name.
-bool isPlainFile(int HANDLE);
+bool isPlainFile(int handle);
 
 // A line that a plotter answered, without its line end: at most LONGEST
 // characters, the rest of the line is dropped. 1 reads the standard input. What follows the line

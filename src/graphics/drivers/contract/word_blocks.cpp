@@ -37,28 +37,28 @@ void FreeBlock(int BLOCK) {
   if (!wordBlock(BLOCK).empty()) wordBlocks.blocks[BLOCK - 1] = {};
 }
 
-void shrinkBlock(int BLOCK, int WORDS) {
-  const std::span<const std::int32_t> words = wordBlock(BLOCK);
-  if (WORDS < 1 || words.size() <= static_cast<std::size_t>(WORDS)) return;
-  wordBlocks.blocks[BLOCK - 1] = {words.begin(), words.begin() + WORDS};
+void shrinkBlock(int block, int wordCount) {
+  const std::span<const std::int32_t> words = wordBlock(block);
+  if (wordCount < 1 || words.size() <= static_cast<std::size_t>(wordCount)) return;
+  wordBlocks.blocks[block - 1] = {words.begin(), words.begin() + wordCount};
 }
 
 void freeAllBlocks() {
   for (std::vector<std::int32_t>& block : wordBlocks.blocks) block = {};
 }
 
-std::span<std::int32_t> wordBlock(int BLOCK) {
-  if (BLOCK < 1 || static_cast<std::size_t>(BLOCK) > wordBlocks.blocks.size()) return {};
-  return wordBlocks.blocks[BLOCK - 1];
+std::span<std::int32_t> wordBlock(int block) {
+  if (block < 1 || static_cast<std::size_t>(block) > wordBlocks.blocks.size()) return {};
+  return wordBlocks.blocks[block - 1];
 }
 
-void writeWords(int BLOCK, int WORD, std::span<const std::int32_t> ARRAY) {
-  const std::span<std::int32_t> target = partOf(BLOCK, WORD, ARRAY.size());
-  std::copy_n(ARRAY.begin(), target.size(), target.begin());
+void writeWords(int block, int word, std::span<const std::int32_t> array) {
+  const std::span<std::int32_t> target = partOf(block, word, array.size());
+  std::copy_n(array.begin(), target.size(), target.begin());
 }
 
-void readWords(int BLOCK, int WORD, std::span<std::int32_t> ARRAY) {
-  std::ranges::copy(partOf(BLOCK, WORD, ARRAY.size()), ARRAY.begin());
+void readWords(int block, int word, std::span<std::int32_t> array) {
+  std::ranges::copy(partOf(block, word, array.size()), array.begin());
 }
 
 }  // namespace quandel
