@@ -9,11 +9,11 @@
 
 namespace quandel {
 
-bool isUsable(int status, std::string_view WHAT, int NUMBER) {
+bool isUsable(int status, std::string_view data, int number) {
   if (status >= 0 && status != pointerTableCorrupted) return true;
   clearStorageError();
-  std::string what(WHAT), reason;
-  if (NUMBER != 0) what += " " + std::to_string(NUMBER);
+  std::string what(data), reason;
+  if (number != 0) what += " " + std::to_string(number);
   ETXT73(status, reason);
   const MdFileEntry* file = inputFile().isDataBase() ? mdFile(inputFile().unit) : nullptr;
   constexpr std::string_view failure = "ERROR: THE DATA BASE FILE COULD NOT BE READ OR WRITTEN.";

@@ -84,7 +84,7 @@ int pointToFirstOnes(std::string_view results, std::size_t position, const Dupli
   }
 }
 
-int searchDefinition(const Definition& definition, int IOPT, bool& goesOn) {
+int searchDefinition(const Definition& definition, int option, bool& goesOn) {
   constexpr int fewest = 5;
   int records = 0;
   int status = countDefinitions(definition.name, records);
@@ -98,18 +98,18 @@ int searchDefinition(const Definition& definition, int IOPT, bool& goesOn) {
     ReportLine(5)
         .text("Duplicate ")
         .text(padded(definition.name, 8))
-        .text(IOPT < 2 ? " definitions exists." : " definitions will be packed.")
+        .text(option < 2 ? " definitions exists." : " definitions will be packed.")
         .print();
   }
   // What refers to a definition is changed before the definition goes.
   for (const std::string_view results : definition.results) {
-    if (IOPT < 1 || duplicates.empty()) break;
+    if (option < 1 || duplicates.empty()) break;
     status = pointToFirstOnes(results, referencePosition(results, definition.name), duplicates);
     if (status < 0) return status;
   }
   for (const auto& [duplicate, first] : duplicates) {
     int released = 0;
-    if (IOPT >= 2) status = DREC73(definition.name, released, std::array{duplicate}, 1);
+    if (option >= 2) status = DREC73(definition.name, released, std::array{duplicate}, 1);
     if (status < 0) return status;
   }
 

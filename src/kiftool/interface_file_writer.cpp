@@ -35,7 +35,7 @@ bool isWanted(const Datatype& datatype, const std::vector<std::string>& categori
          });
 }
 
-int writeGroup(RecordCopier& copier, std::string_view name, int IMODE) {
+int writeGroup(RecordCopier& copier, std::string_view name, int readingOrder) {
   const GroupSize size = groupSize(name);
   if (size.status > 0) return 0;  // the superelement has no such data
   if (size.status < 0) return reportFailure("GNRC73", size.status);
@@ -46,7 +46,7 @@ int writeGroup(RecordCopier& copier, std::string_view name, int IMODE) {
     if (status < 0) return reportFailure("PTAB73", status);
   }
   if (size.records == 0) return 0;
-  int status = SFIR73(name, IMODE);
+  int status = SFIR73(name, readingOrder);
   if (status != 0) return reportFailure("SFIR73", status);
 
   std::int64_t count = 0;

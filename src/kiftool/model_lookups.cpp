@@ -35,11 +35,11 @@ int fetch(RecordReader& reader, Fields& fields, int reference) {
 }
 
 // Answers as KIFFND.
-int findSection(const Datatype& datatype, int ISEC, int& NW, Record& REC) {
+int findSection(const Datatype& datatype, int section, int& count, Record& record) {
   if (datatype.category != "MODL") return endOfDataGroup;
   const auto key = std::ranges::find(datatype.keys, "SECT", &DatatypeKey::kind);
   if (key == datatype.keys.end()) return endOfDataGroup;
-  return KIFFND(datatype.name, NW, std::array{key->position}, std::array{ISEC}, REC);
+  return KIFFND(datatype.name, count, std::array{key->position}, std::array{section}, record);
 }
 
 }  // namespace

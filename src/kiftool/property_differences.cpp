@@ -112,7 +112,7 @@ void PropertyDifferences::endSuperelement(const std::string& name) {
   records_.clear();
 }
 
-void PropertyDifferences::tell(std::string_view MODELS) const {
+void PropertyDifferences::tell(std::string_view models) const {
   if (isEmpty()) return;
   constexpr std::array<std::string_view, None> words = {"MATERIAL", "SECTION", "THICKNESS",
                                                         "SUPPORTS"};
@@ -135,7 +135,7 @@ void PropertyDifferences::tell(std::string_view MODELS) const {
                                  : "";
   say(asNews,
       {"WARNING: {} DIFFER IN:", "{}", "(SUPERELEMENT {}{}). THEIR RESULTS ARE NOT OF ONE MODEL."},
-      MODELS, what, superelements_.front(), others);
+      models, what, superelements_.front(), others);
 }
 
 }  // namespace quandel

@@ -23,8 +23,8 @@ namespace quandel {
 class PropertyDifferences {
  public:
   // Measures that differ no more than this are the same; what they refer to must be equal.
-  explicit PropertyDifferences(float ABSOLUTE = 0, float RELATIVE = 1.0E-5F)
-      : absolute_(ABSOLUTE), relative_(RELATIVE) {}
+  explicit PropertyDifferences(float absolute = 0, float relative = 1.0E-5F)
+      : absolute_(absolute), relative_(relative) {}
 
   static bool isProperty(const Datatype& datatype);
   // 0, or why the model can't be read. What is not looked for is not read: ISWANTED may be null.
@@ -34,7 +34,7 @@ class PropertyDifferences {
 
   bool isEmpty() const { return superelements_.empty(); }
   // On standard error, whatever becomes of the command.
-  void tell(std::string_view MODELS) const;
+  void tell(std::string_view models) const;
 
  private:
   enum Kind { Material, Section, Thickness, Support, None };

@@ -29,8 +29,8 @@ class RecordReader {
  public:
   // Answers as GRES73, never 7304. Without a record the fields stay as they are.
   template <class Fields>
-  [[nodiscard]] int fetch(Fields& fields, std::initializer_list<int> IREF) {
-    const int status = fetchWhole(Fields::datatype, IREF, record_, length_);
+  [[nodiscard]] int fetch(Fields& fields, std::initializer_list<int> references) {
+    const int status = fetchWhole(Fields::datatype, references, record_, length_);
     if (isRecordThere(status)) unpack(numbers(), fields);
     return status;
   }

@@ -56,8 +56,8 @@ TEST_F(StoredRecords, AreReadBackByReferenceAndInOrder) {
 
 TEST_F(StoredRecords, TheFirstFailureIsToldAndNothingIsStoredBehindIt) {
   std::vector<std::string> told;
-  RecordWriter writer([&](int STATUS, std::string_view ROUTINE, std::string_view DGNAME) {
-    told.push_back(std::to_string(STATUS) + " " + std::string(ROUTINE) + " " + std::string(DGNAME));
+  RecordWriter writer([&](int status, std::string_view routine, std::string_view name) {
+    told.push_back(std::to_string(status) + " " + std::string(routine) + " " + std::string(name));
   });
   EXPECT_TRUE(writer.store(GCOORD{.node = 1, .x = 1}));
   EXPECT_FALSE(writer.store(GCOORD{.node = 1, .x = 2}));

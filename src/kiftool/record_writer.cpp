@@ -17,13 +17,13 @@ namespace {
 // A positive one, too, where nothing was stored; a table that has grown is no failure.
 bool isFailure(int status) { return status != 0 && status != referenceOutsideTable; }
 
-std::string nameWithReferences(std::string_view DGNAME, std::span<const float> numbers) {
-  const KnownGroup known = IDGW73(DGNAME);
+std::string nameWithReferences(std::string_view name, std::span<const float> numbers) {
+  const KnownGroup known = IDGW73(name);
   std::array<std::size_t, 3> places{2, 3, 4};
   if (known.recordType == 3 && known.references == 1)
     places[0] = 3;  // behind the number that users know
   if (known.recordType == 5) places[1] = 6;
-  std::string text(DGNAME);
+  std::string text(name);
   for (int i = 0; i < std::min(known.references, 3); ++i) {
     const std::size_t place = places[i];
     if (place <= numbers.size()) text += " " + std::to_string(nearestInteger(numbers[place - 1]));
@@ -33,58 +33,58 @@ std::string nameWithReferences(std::string_view DGNAME, std::span<const float> n
 
 }  // namespace
 
-void RecordWriter::tellNotStored(int STATUS, std::string_view, std::string_view DGNAME) {
+void RecordWriter::tellNotStored(int status, std::string_view, std::string_view name) {
   std::string text;
-  ETXT73(STATUS, text);
-  say(asError, {"ERROR: A RECORD $$$$$$$$ COULD NOT BE STORED.", "{}"}, DGNAME, text);
+  ETXT73(status, text);
+  say(asError, {"ERROR: A RECORD $$$$$$$$ COULD NOT BE STORED.", "{}"}, name, text);
 }
 
-bool RecordWriter::check(int STATUS, std::string_view ROUTINE, std::string_view DGNAME) {
-  if (!isFailure(STATUS) || !isWhole()) return isWhole();
-  status_ = STATUS;
-  if (failedRecord_.empty()) failedRecord_ = DGNAME;
-  if (report_) report_(STATUS, ROUTINE, DGNAME);
+bool RecordWriter::check(int status, std::string_view routine, std::string_view name) {
+  if (!isFailure(status) || !isWhole()) return isWhole();
+  status_ = status;
+  if (failedRecord_.empty()) failedRecord_ = name;
+  if (report_) report_(status, routine, name);
   return false;
 }
 
-bool RecordWriter::checkStored(int STATUS, std::string_view ROUTINE, std::string_view DGNAME,
+bool RecordWriter::checkStored(int status, std::string_view routine, std::string_view name,
                                std::span<const float> numbers) {
-  if (isFailure(STATUS) && isWhole()) failedRecord_ = nameWithReferences(DGNAME, numbers);
-  return check(STATUS, ROUTINE, DGNAME);
+  if (isFailure(status) && isWhole()) failedRecord_ = nameWithReferences(name, numbers);
+  return check(status, routine, name);
 }
 
-bool RecordWriter::refuseTooLarge(std::string_view DGNAME) {
-  return checkStored(-referenceTooLarge, "PRES73", DGNAME, numbersOf(record_));
+bool RecordWriter::refuseTooLarge(std::string_view name) {
+  return checkStored(-referenceTooLarge, "PRES73", name, numbersOf(record_));
 }
 
-bool RecordWriter::store(std::string_view DGNAME, Record& record) {
+bool RecordWriter::store(std::string_view name, Record& record) {
   if (!isWhole()) return false;
   int room = static_cast<int>(record.capacity());
-  const int status = PRES73(DGNAME, record.length(), record.cells(), room);
-  return checkStored(status, "PRES73", DGNAME, numbersOf(record));
+  const int status = PRES73(name, record.length(), record.cells(), room);
+  return checkStored(status, "PRES73", name, numbersOf(record));
 }
 
-bool RecordWriter::store(std::string_view DGNAME, std::vector<float> numbers) {
+bool RecordWriter::store(std::string_view name, std::vector<float> numbers) {
   if (!isWhole()) return false;
   if (!numbers.empty()) numbers[0] = static_cast<float>(numbers.size());
-  return checkStored(storeWhole(DGNAME, numbers), "PRES73", DGNAME, numbers);
+  return checkStored(storeWhole(name, numbers), "PRES73", name, numbers);
 }
 
-bool RecordWriter::rewrite(std::string_view DGNAME, std::initializer_list<int> IREF,
+bool RecordWriter::rewrite(std::string_view name, std::initializer_list<int> references,
                            Record& record) {
   if (!isWhole()) return false;
   int length = record.length();
-  const int status = PREM73(DGNAME, length, std::span(IREF.begin(), IREF.size()),
-                            static_cast<int>(IREF.size()), 1, record.cells(), length);
-  return checkStored(status, "PREM73", DGNAME, numbersOf(record));
+  const int status = PREM73(name, length, std::span(references.begin(), references.size()),
+                            static_cast<int>(references.size()), 1, record.cells(), length);
+  return checkStored(status, "PREM73", name, numbersOf(record));
 }
 
-bool RecordWriter::storeName(std::string_view DGNAME, int number, std::string_view name,
+bool RecordWriter::storeName(std::string_view groupName, int number, std::string_view name,
                              const std::vector<std::string>& lines) {
   if (!isWhole()) return false;
-  return check(PTXT73(DGNAME, std::array{number}, 1, name, name.empty() ? 0 : 1, lines,
+  return check(PTXT73(groupName, std::array{number}, 1, name, name.empty() ? 0 : 1, lines,
                       static_cast<int>(lines.size())),
-               "PTXT73", DGNAME);
+               "PTXT73", groupName);
 }
 
 }  // namespace quandel

@@ -16,8 +16,8 @@ namespace quandel {
 
 class RecordWriter {
  public:
-  // Tells the user of a failed ROUTINE (PRES73, PTXT73 ...) and the datatype that it stored.
-  using Report = std::function<void(int STATUS, std::string_view ROUTINE, std::string_view DGNAME)>;
+  // Tells the user of a failed `routine` (PRES73, PTXT73 ...) and the datatype that it stored.
+  using Report = std::function<void(int status, std::string_view routine, std::string_view name)>;
   explicit RecordWriter(Report report = tellNotStored) : report_(std::move(report)) {}
 
   // All answer false after a failure, also an earlier one.
@@ -26,31 +26,32 @@ class RecordWriter {
     const bool isExact = pack(fields, record_);
     return isExact ? store(Fields::datatype, record_) : refuseTooLarge(Fields::datatype);
   }
-  bool store(std::string_view DGNAME, Record& record);              // its number 1 is the length
-  bool store(std::string_view DGNAME, std::vector<float> numbers);  // number 1 becomes the length
+  bool store(std::string_view name, Record& record);              // its number 1 is the length
+  bool store(std::string_view name, std::vector<float> numbers);  // number 1 becomes the length
   // Puts a record, which may be longer, in the place of the one with these references.
   template <class Fields>
-  bool rewrite(std::initializer_list<int> IREF, const Fields& fields) {
+  bool rewrite(std::initializer_list<int> references, const Fields& fields) {
     const bool isExact = pack(fields, record_);
-    return isExact ? rewrite(Fields::datatype, IREF, record_) : refuseTooLarge(Fields::datatype);
+    return isExact ? rewrite(Fields::datatype, references, record_)
+                   : refuseTooLarge(Fields::datatype);
   }
-  bool rewrite(std::string_view DGNAME, std::initializer_list<int> IREF, Record& record);
+  bool rewrite(std::string_view name, std::initializer_list<int> references, Record& record);
   // TDMATER, TDSECT, TDSETNAM and the like: the name of a number, and lines that describe it.
-  bool storeName(std::string_view DGNAME, int number, std::string_view name,
+  bool storeName(std::string_view groupName, int number, std::string_view name,
                  const std::vector<std::string>& lines = {});
   // Takes the status of another routine that wrote to the file.
-  bool check(int STATUS, std::string_view ROUTINE, std::string_view DGNAME);
+  bool check(int status, std::string_view routine, std::string_view name);
 
   bool isWhole() const { return status_ == 0; }
   int status() const { return status_; }  // of the first failure, 0 without one
   // The record that failed, for the report: its datatype and references, such as "BNLOAD 1 12".
   const std::string& failedRecord() const { return failedRecord_; }
 
-  static void tellNotStored(int STATUS, std::string_view ROUTINE, std::string_view DGNAME);
+  static void tellNotStored(int status, std::string_view routine, std::string_view name);
 
  private:
-  bool refuseTooLarge(std::string_view DGNAME);
-  bool checkStored(int STATUS, std::string_view ROUTINE, std::string_view DGNAME,
+  bool refuseTooLarge(std::string_view name);
+  bool checkStored(int status, std::string_view routine, std::string_view name,
                    std::span<const float> numbers);
 
   Report report_;

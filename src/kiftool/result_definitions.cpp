@@ -42,12 +42,12 @@ bool areSameLayouts(int element, int some, int other) {
 
 // Adds the values of a basic case, times its complex factor, to the combined record.
 void addCase(const Record& basic, const BasicCase& item, std::size_t values, bool isComplex,
-             bool wantsComplex, Record& REC) {
+             bool wantsComplex, Record& record) {
   const double re = item.factor * std::cos(double{item.phase}),
                im = item.factor * std::sin(double{item.phase});
   std::size_t from = firstValue, to = firstValue;
   const auto add = [&](double value) {
-    REC.set(to, REC.number(to) + value);
+    record.set(to, record.number(to) + value);
     ++to;
   };
   for (std::size_t i = 0; i < values; ++i) {

@@ -73,10 +73,10 @@ TEST_F(ResultDefinitions, BasicCasesAreCombined) {
         storeNumbers("RDRESREF", {7, record[1], 1, record[1], 1, record[1] == 2 ? 1.0 : 0.0, 0}),
         0);
   }
-  const auto combine = [](std::vector<BasicCase> cases, int IOUT) {
+  const auto combine = [](std::vector<BasicCase> cases, int option) {
     Record record;
     int length = 0;
-    const int status = GRESCB("RVSTRESS", length, 9, cases, IOUT, record);
+    const int status = GRESCB("RVSTRESS", length, 9, cases, option, record);
     std::vector<float> values(record.cells().begin(), record.cells().end());
     return std::pair(status, values);
   };

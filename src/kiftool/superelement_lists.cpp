@@ -191,11 +191,11 @@ int GESLST(int IHA, std::vector<int>& LIST, std::vector<int>* BETWEEN) {
   return 0;
 }
 
-std::vector<int> superelementsAbove(std::span<const int> LIST) {
+std::vector<int> superelementsAbove(std::span<const int> list) {
   constexpr int top = 1;
   std::set<int> above;
   HIERARCH superelement;
-  for (const int reference : LIST) {
+  for (const int reference : list) {
     int status = readSuperelement(reference, superelement);
     // Each is met once, also where the hierarchy runs in a ring.
     while (status == 0 && superelement.parent > top && above.insert(superelement.parent).second)
@@ -254,9 +254,9 @@ int KIFRNM(int IHREF, int ISELTY, int LENGTH, std::string& NAME) {
   return -1;
 }
 
-int hierarchyType(int IHREF) {
+int hierarchyType(int hierarchy) {
   HIERARCH superelement;
-  (void)readSuperelement(IHREF, superelement);
+  (void)readSuperelement(hierarchy, superelement);
   return superelement.type;
 }
 

@@ -15,7 +15,7 @@ int LFINDN(int IVAL, std::span<const int> LIST);  // the first place of IVAL, fr
 // between them and IHA, by their references.
 [[nodiscard]] int GESLST(int IHA, std::vector<int>& LIST, std::vector<int>* BETWEEN = nullptr);
 // What lies between these superelements and the top one, by their references.
-std::vector<int> superelementsAbove(std::span<const int> LIST);
+std::vector<int> superelementsAbove(std::span<const int> list);
 // Prints the table of these superelements, an empty list as the whole file; on a unit, or as
 // messages when IUNIT is below 0. Selects the top level when one of them has data; SELECT false: a
 // model that is being read has nothing there yet, and what is in use stays. -1: the hierarchy is
@@ -26,7 +26,7 @@ std::vector<int> superelementsAbove(std::span<const int> LIST);
 [[nodiscard]] int KIFRNM(int IHREF, int ISELTY, int LENGTH, std::string& NAME);
 // The type of a superelement as the hierarchy tells it, and that of the selected one as it is
 // identified itself; 0 not known.
-int hierarchyType(int IHREF);
+int hierarchyType(int hierarchy);
 int identifiedType();
 
 }  // namespace quandel

@@ -38,8 +38,8 @@ void announce() {
 }
 
 // A list entry is the unit of its data base file; the start opens those above 0.
-void startDataHandling(int NCD, std::span<const int> pair, std::span<const int> units) {
-  std::int64_t arrays = NCD, saveFiles = 0, bufferSize = 0;
+void startDataHandling(int workArrays, std::span<const int> pair, std::span<const int> units) {
+  std::int64_t arrays = workArrays, saveFiles = 0, bufferSize = 0;
   const std::vector<std::int64_t> arrayUnits(pair.begin(), pair.end());
   const std::vector<std::int64_t> sectorSizes(units.size(), 1);  // 1: the buffer size
   std::vector<std::int64_t> unitsToOpen;
@@ -48,26 +48,27 @@ void startDataHandling(int NCD, std::span<const int> pair, std::span<const int> 
          {});
 }
 
-int start(int IW, int IOPT, int& NCD, std::span<const int> NPAIR, std::span<const int> MDLIST) {
-  if (MDLIST.size() > mostDataBaseFiles) {
+int start(int printUnit, int reportUnit, int& workArrays, std::span<const int> pair,
+          std::span<const int> units) {
+  if (units.size() > mostDataBaseFiles) {
     say(asText,
         {"*****    KIFTOOL ACCESS IS REFUSED      *****",
          "*****   TOO MANY MD-FILES SPECIFIED     *****",
          "*****      NMD= $$$$$$$, MAX= $$$$$     *****"},
-        MDLIST.size(), mostDataBaseFiles);
+        units.size(), mostDataBaseFiles);
     return -1;
   }
 
-  const bool quiet = IOPT == -1;
+  const bool quiet = reportUnit == -1;
   if (quiet) DHSPAR.IPSWCD = DHSPAR.IPSWMD = DHSPAR.IPSWAL = DHSPAR.IPSWSA = -1;
-  DHSPAR.IW = quiet ? IW : IOPT;
-  if (NCD == 10) NCD = 30;
-  openScratchSlots(NCD);
-  CDSLOT.dataBaseUnits.assign(MDLIST.begin(), MDLIST.end());
+  DHSPAR.IW = quiet ? printUnit : reportUnit;
+  if (workArrays == 10) workArrays = 30;
+  openScratchSlots(workArrays);
+  CDSLOT.dataBaseUnits.assign(units.begin(), units.end());
   for (std::int64_t& unit : CDSLOT.dataBaseUnits) unit = std::abs(unit);
 
-  startDataHandling(NCD, NPAIR, MDLIST);
-  DHSPAR.IW = IW;
+  startDataHandling(workArrays, pair, units);
+  DHSPAR.IW = printUnit;
   if (DHSPAR.IERR < 0) {
     say(asText, {"*****    KIFTOOL ACCESS IS REFUSED      *****",
                  "*****    CANNOT INITIATE I/O SYSTEM     *****",

@@ -36,10 +36,11 @@ std::array<int, 3> positionOf(const DataGroup& group) {
 }
 
 // Texts have no double-precision form: their elements are carried over as they are.
-int readTextPart(std::string_view DGNAME, int& delivered, std::span<const int> references, int NREF,
-                 int position, std::span<double> part, int& room) {
+int readTextPart(std::string_view name, int& delivered, std::span<const int> references,
+                 int referenceCount, int position, std::span<double> part, int& room) {
   std::vector<float> elements(part.size());
-  const int status = GREM73_R(DGNAME, delivered, references, NREF, position, elements, room);
+  const int status =
+      GREM73_R(name, delivered, references, referenceCount, position, elements, room);
   for (std::size_t i = 0; i < elements.size(); ++i)
     setTextElement(part[i], textElement(elements[i]));
   return status;
@@ -47,9 +48,9 @@ int readTextPart(std::string_view DGNAME, int& delivered, std::span<const int> r
 
 // Reads on behind the `length` numbers that are there, until the record is whole.
 template <class Number>
-int readRest(const ReadingFamily<Number>& family, std::string_view DGNAME,
+int readRest(const ReadingFamily<Number>& family, std::string_view name,
              std::vector<Number>& record, int& length) {
-  const KnownGroup known = IDGR73(DGNAME);
+  const KnownGroup known = IDGR73(name);
   const ResultFileSlot& file = inputFile();
   const bool hasLength = file.isDataBase() || file.numbersLeft > 0;
   const std::array<int, 3> references =
@@ -65,8 +66,8 @@ int readRest(const ReadingFamily<Number>& family, std::string_view DGNAME,
     record.resize(2 * record.size());
     const auto rest = std::span(record).subspan(length);
     int room = static_cast<int>(rest.size()), delivered = 0;
-    status = readPart(DGNAME, delivered, references, std::max(known.references, 1), length + 1,
-                      rest, room);
+    status = readPart(name, delivered, references, std::max(known.references, 1), length + 1, rest,
+                      room);
     if (status < 0) return status;
     if (status != pointerOutsideRecord)
       length += std::min(delivered, room);  // else there was no more
@@ -77,13 +78,13 @@ int readRest(const ReadingFamily<Number>& family, std::string_view DGNAME,
 
 }  // namespace
 
-int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF, std::vector<float>& record,
-               int& length) {
+int fetchWhole(std::string_view name, std::initializer_list<int> references,
+               std::vector<float>& record, int& length) {
   if (record.empty()) record.resize(shortRecord);
   for (;;) {
     const int capacity = record.size();
-    const int status = GRES73(DGNAME, length, std::span(IREF.begin(), IREF.size()),
-                              static_cast<int>(IREF.size()), record, capacity);
+    const int status = GRES73(name, length, std::span(references.begin(), references.size()),
+                              static_cast<int>(references.size()), record, capacity);
     length = std::clamp(length, 0, capacity);
     if (status != recordLongerThanBuffer) return status;
     if (record.size() >= longest) return -recordLongerThanBuffer;
@@ -91,14 +92,14 @@ int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF, std::ve
   }
 }
 
-int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF, Record& record) {
+int fetchWhole(std::string_view name, std::initializer_list<int> references, Record& record) {
   // The length that a record tells is not to be trusted with memory.
   record.reserveCells(shortRecord);
   for (;;) {
     int length = 0;
     const int capacity = static_cast<int>(record.capacity());
-    const int status = GRES73(DGNAME, length, std::span(IREF.begin(), IREF.size()),
-                              static_cast<int>(IREF.size()), record.cells(), capacity);
+    const int status = GRES73(name, length, std::span(references.begin(), references.size()),
+                              static_cast<int>(references.size()), record.cells(), capacity);
     // What was there before does not belong to the record.
     std::ranges::fill(record.cells().subspan(std::clamp(length, 0, capacity)), 0.0F);
     if (status != recordLongerThanBuffer) return status;
@@ -107,17 +108,17 @@ int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF, Record&
   }
 }
 
-int storeWhole(std::string_view DGNAME, std::span<float> record) {
+int storeWhole(std::string_view name, std::span<float> record) {
   int room = static_cast<int>(record.size());
-  return PRES73(DGNAME, room, record, room);
+  return PRES73(name, room, record, room);
 }
-int storeWhole(std::string_view DGNAME, std::span<double> record) {
+int storeWhole(std::string_view name, std::span<double> record) {
   int room = static_cast<int>(record.size());
-  return PRES73_D(DGNAME, room, record, room);
+  return PRES73_D(name, room, record, room);
 }
 
-std::vector<int> storedReferences(std::string_view DGNAME) {
-  DataGroup* filled = IDGR73(DGNAME).group;
+std::vector<int> storedReferences(std::string_view name) {
+  DataGroup* filled = IDGR73(name).group;
   std::vector<int> references;
   if (filled == nullptr) return references;
   DataGroup& group = *filled;
@@ -130,14 +131,14 @@ std::vector<int> storedReferences(std::string_view DGNAME) {
 }
 
 template <class Number>
-ReadStatus readWhole(const ReadingFamily<Number>& family, std::string& DGNAME,
+ReadStatus readWhole(const ReadingFamily<Number>& family, std::string& name,
                      std::vector<Number>& record, int& length) {
   if (record.size() < firstCapacity) record.resize(firstCapacity);
   int status = 0;
   do {
     int capacity = record.size();
-    status = family.next(DGNAME, length, record, capacity);
-  } while (status == 0 && inputFile().isSequential() && DGNAME == endRecord);
+    status = family.next(name, length, record, capacity);
+  } while (status == 0 && inputFile().isSequential() && name == endRecord);
   const bool isEnd = status < 0 || status == endOfResults || status == endOfSuperelement;
   if (isEnd && inputFile().isSequential()) tellFindings(inputFile());
   switch (status) {
@@ -149,7 +150,7 @@ ReadStatus readWhole(const ReadingFamily<Number>& family, std::string& DGNAME,
       if (inputFile().isSequential()) return {};
       break;
     case recordLongerThanBuffer:
-      return {readRest(family, DGNAME, record, length), "GREM73"};
+      return {readRest(family, name, record, length), "GREM73"};
     default:
       break;
   }

@@ -11,18 +11,18 @@
 namespace quandel {
 
 // GRES73 into a record that grows with what is there. The status is never 7304.
-[[nodiscard]] int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF,
+[[nodiscard]] int fetchWhole(std::string_view name, std::initializer_list<int> references,
                              Record& record);
 // The same for many records: nothing is cleared behind the first `length` numbers.
-[[nodiscard]] int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF,
+[[nodiscard]] int fetchWhole(std::string_view name, std::initializer_list<int> references,
                              std::vector<float>& record, int& length);
 
 // PRES73 for a record that is stored whole: all numbers that there are.
-[[nodiscard]] int storeWhole(std::string_view DGNAME, std::span<float> record);
-[[nodiscard]] int storeWhole(std::string_view DGNAME, std::span<double> record);
+[[nodiscard]] int storeWhole(std::string_view name, std::span<float> record);
+[[nodiscard]] int storeWhole(std::string_view name, std::span<double> record);
 
 // The first references that records of a group of the current input file have, in ascending order.
-std::vector<int> storedReferences(std::string_view DGNAME);
+std::vector<int> storedReferences(std::string_view name);
 
 // GREC73 and GREM73 or their twins for the other precisions.
 template <class Number>
@@ -40,7 +40,7 @@ struct ReadStatus {
 // The next record, of which `record` has the first `length` numbers; it grows and is never made
 // smaller. 0 also for unknown groups and chained records, never 7304; others as GREC73.
 template <class Number>
-[[nodiscard]] ReadStatus readWhole(const ReadingFamily<Number>& family, std::string& DGNAME,
+[[nodiscard]] ReadStatus readWhole(const ReadingFamily<Number>& family, std::string& name,
                                    std::vector<Number>& record, int& length);
 extern template ReadStatus readWhole<float>(const ReadingFamily<float>&, std::string&,
                                             std::vector<float>&, int&);

@@ -157,21 +157,21 @@ bool releaseRecords(DataGroup& group, std::int64_t record) {
   return releaseChain(group, record).outcome != Release::Refused;
 }
 
-GroupDeletion deleteGroup(int IND, std::string_view ROUTINE) {
+GroupDeletion deleteGroup(int index, std::string_view routine) {
   GroupDeletion result;
-  DataGroup& group = dataGroup(IND);
+  DataGroup& group = dataGroup(index);
   if (RESULTFILES.printSwitch > 2) {
     ReportLine(5)
-        .text(ROUTINE)
+        .text(routine)
         .text(", Release of data group, IDGR: ")
         .text(padded(group.name, 8))
         .integer(group.references(), 8)
-        .integer(IND, 8)
+        .integer(index, 8)
         .integer(group.NWALL(), 8)
         .print();
   }
   if (isWriteProtected(group)) {
-    result.status = refuseWriting(ROUTINE);
+    result.status = refuseWriting(routine);
     return result;
   }
 
@@ -195,13 +195,13 @@ GroupDeletion deleteGroup(int IND, std::string_view ROUTINE) {
       break;  // the table is damaged: what follows may be in use by others
     if (outcome == Release::Refused) {
       printLine("     Failure to release record.");
-      result.status = errorReturn(ROUTINE, -recordNotReleased);
+      result.status = errorReturn(routine, -recordNotReleased);
       return result;
     }
   }
   if (storageFailed()) {
     printLine("     Error reading pointer table.");
-    result.status = errorReturn(ROUTINE, -pointerTableNotRead);
+    result.status = errorReturn(routine, -pointerTableNotRead);
     return result;
   }
   if (RESULTFILES.printSwitch > 0 && group.references() > 1) {
@@ -217,17 +217,17 @@ GroupDeletion deleteGroup(int IND, std::string_view ROUTINE) {
     MAWI02(group.IFTAB, word, 1, std::array<std::int64_t, 1>{0});
     if (storageFailed()) {
       printLine("     Error writing to pointer table.");
-      result.status = errorReturn(ROUTINE, -pointerTableNotWritten);
+      result.status = errorReturn(routine, -pointerTableNotWritten);
       return result;
     }
   }
   const std::string name = group.name;
   const bool isReleased = releaseTable(group);
-  forgetGroup(IND);
+  forgetGroup(index);
   if (!isReleased) {
     ReportLine(5).text("Failure to release pointer table.").text(padded(name, 8)).print();
     clearStorageError();
-    result.status = errorReturn(ROUTINE, -pointerTableNotReleased);
+    result.status = errorReturn(routine, -pointerTableNotReleased);
   }
   return result;
 }

@@ -32,7 +32,7 @@ struct GroupDeletion {
   bool metEmptyRecord = false;  // one whose length cannot be read
 };
 // Deletes a group with its records, its table and its place in the superelement's header store.
-// ROUTINE: whose name stands in reports and traces.
-GroupDeletion deleteGroup(int IND, std::string_view ROUTINE);
+// `routine`: whose name stands in reports and traces.
+GroupDeletion deleteGroup(int index, std::string_view routine);
 
 }  // namespace quandel

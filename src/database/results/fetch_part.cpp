@@ -53,50 +53,50 @@ std::int64_t recordOfChain(DataGroup& group, const References& references, std::
 }
 
 template <class Number>
-int fetchStoredPart(const ReadingMember& member, std::string_view DGNAME, DataGroup* stored,
-                    int& NW, std::span<const int> IREF, int NREF, int IPREC,
-                    std::span<Number> RECORD) {
+int fetchStoredPart(const ReadingMember& member, std::string_view name, DataGroup* stored,
+                    int& count, std::span<const int> wanted, int referenceCount, int place,
+                    std::span<Number> numbers) {
   if (RESULTFILES.printSwitch > 3) {
     ReportLine line(5);
-    line.text("GREM73, IDGR: ").text(padded(DGNAME, 8));
-    for (const int value :
-         IREF.first(std::min(IREF.size(), static_cast<std::size_t>(std::max(NREF, 1))))) {
+    line.text("GREM73, IDGR: ").text(padded(name, 8));
+    for (const int value : wanted.first(
+             std::min(wanted.size(), static_cast<std::size_t>(std::max(referenceCount, 1))))) {
       line.integer(value, 8);
     }
     line.print();
   }
   if (stored == nullptr) {
     if (RESULTFILES.printSwitch > 0) {
-      ReportLine(5).text("Pointer table does not exist, IDGR: ").text(padded(DGNAME, 8)).print();
+      ReportLine(5).text("Pointer table does not exist, IDGR: ").text(padded(name, 8)).print();
     }
     return noPointerTable;
   }
   DataGroup& group = *stored;
 
-  const References references = givenReferences(group, IREF, NREF);
+  const References references = givenReferences(group, wanted, referenceCount);
   const std::int64_t entry = entryNumber(group, references);
   if (entry == 0) {
-    note("Reference outside pointer table.", DGNAME, group, references);
+    note("Reference outside pointer table.", name, group, references);
     return referenceOutsideTable;
   }
   std::int64_t record = readEntry(group, entry);
   if (record > 0 && group.type() == 5) record = recordOfChain(group, references, record);
   group.position = references;
   if (storageFailed()) {
-    ReportLine(5).text("Error reading from pointer table. IDGR: ").text(padded(DGNAME, 8)).print();
+    ReportLine(5).text("Error reading from pointer table. IDGR: ").text(padded(name, 8)).print();
     return errorReturn(member.errorName, -pointerTableNotRead);
   }
   if (record <= 0) {
-    note("Record does not exist.", DGNAME, group, references);
+    note("Record does not exist.", name, group, references);
     return recordNotEstablished;
   }
 
   const auto notRead = [&] {
     ReportLine(5)
         .text("Error reading from results file. IDGR: ")
-        .text(padded(DGNAME, 8))
-        .integer(IPREC, 8)
-        .integer(std::ssize(RECORD), 8)
+        .text(padded(name, 8))
+        .integer(place, 8)
+        .integer(std::ssize(numbers), 8)
         .print();
     return errorReturn(member.errorName, -recordNotRead);
   };
@@ -104,50 +104,53 @@ int fetchStoredPart(const ReadingMember& member, std::string_view DGNAME, DataGr
   if (!readNumbers(group, record, 1, std::span(&first, 1))) return notRead();
   const int length = nearestInteger(first);
   if (length < 1) {
-    NW = length;
+    count = length;
     printDestroyedRecord(group, references, record, length);
     return errorReturn(member.errorName, -recordDestroyed);
   }
-  if (IPREC > length || IPREC < 1) {
-    NW = length;
+  if (place > length || place < 1) {
+    count = length;
     if (RESULTFILES.printSwitch > 0) {
       ReportLine(5)
           .text("Pointer is outside record size. ")
-          .text(padded(DGNAME, 8))
+          .text(padded(name, 8))
           .integer(references[0], 8)
-          .integer(IPREC, 8)
+          .integer(place, 8)
           .print();
     }
     return pointerOutsideRecord;
   }
-  const int left = length - IPREC + 1;
-  NW = static_cast<int>(std::min<std::int64_t>(left, std::ssize(RECORD)));
-  RECORD = RECORD.first(NW);
-  if (NW > 0 && !readNumbers(group, record, IPREC, RECORD)) return notRead();
+  const int left = length - place + 1;
+  count = static_cast<int>(std::min<std::int64_t>(left, std::ssize(numbers)));
+  numbers = numbers.first(count);
+  if (count > 0 && !readNumbers(group, record, place, numbers)) return notRead();
   if (RESULTFILES.printSwitch > 3) {
     ReportLine line(19);
-    line.text(padded(DGNAME, 8));
-    for (const Number number : RECORD.first(std::min<std::size_t>(RECORD.size(), 4))) {
+    line.text(padded(name, 8));
+    for (const Number number : numbers.first(std::min<std::size_t>(numbers.size(), 4))) {
       line.text(exponentColumns(number, 16, 8));
     }
     line.print();
   }
-  return NW < left ? recordLongerThanBuffer : 0;
+  return count < left ? recordLongerThanBuffer : 0;
 }
 
 template <class Number>
-int fetchPart(const ReadingMember& member, std::string_view DGNAME, int& NW,
-              std::span<const int> IREF, int NREF, int IPREC, std::span<Number> RECORD, int& NWR) {
-  const KnownGroup known = IDGR73(DGNAME);
+int fetchPart(const ReadingMember& member, std::string_view name, int& count,
+              std::span<const int> references, int referenceCount, int place,
+              std::span<Number> record, int& transferred) {
+  const KnownGroup known = IDGR73(name);
   const ResultFileSlot& file = inputFile();
   if (file.isDataBase()) {
-    const auto room = std::min(RECORD.size(), static_cast<std::size_t>(std::max(NWR, 0)));
-    return fetchStoredPart(member, DGNAME, known.group, NW, IREF, NREF, IPREC, RECORD.first(room));
+    const auto room = std::min(record.size(), static_cast<std::size_t>(std::max(transferred, 0)));
+    return fetchStoredPart(member, name, known.group, count, references, referenceCount, place,
+                           record.first(room));
   }
   if (file.isSequential()) {
     if (RESULTFILES.printSwitch > 3)
-      ReportLine(5).text("GREM73, IDGR: ").text(padded(DGNAME, 8)).print();
-    return readRestOfRecord(member, DGNAME, known.recordType, known.status, NW, IPREC, RECORD, NWR);
+      ReportLine(5).text("GREM73, IDGR: ").text(padded(name, 8)).print();
+    return readRestOfRecord(member, name, known.recordType, known.status, count, place, record,
+                            transferred);
   }
   ReportLine(5)
       .text("Impossible file type for operation. ")

@@ -55,10 +55,10 @@ void printNumbers(std::span<const float> record) {
 }
 
 // `shown`: how many numbers a report on a destroyed record shows.
-int fetch(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NIREF,
-          std::span<float> RECORD, int LREC, int shown) {
+int fetch(std::string_view name, int& count, std::span<const int> wanted, int referenceCount,
+          std::span<float> numbers, int recordLength, int shown) {
   constexpr std::string_view routine = "GRES73";
-  NW = 0;
+  count = 0;
   const ResultFileSlot& file = inputFile();
   if (!file.isDataBase()) {
     ReportLine(5)
@@ -69,38 +69,38 @@ int fetch(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NIREF
   }
   if (RESULTFILES.printSwitch > 3) {
     ReportLine line(5);
-    line.text("GRES73, IDGR: ").text(padded(DGNAME, 8));
-    for (const int value :
-         IREF.first(std::min(IREF.size(), static_cast<std::size_t>(std::max(NIREF, 1))))) {
+    line.text("GRES73, IDGR: ").text(padded(name, 8));
+    for (const int value : wanted.first(
+             std::min(wanted.size(), static_cast<std::size_t>(std::max(referenceCount, 1))))) {
       line.integer(value, 8);
     }
     line.print();
   }
 
-  const KnownGroup known = IDGR73(DGNAME);
+  const KnownGroup known = IDGR73(name);
   if (known.group == nullptr) {
     if (RESULTFILES.printSwitch > 0) {
-      ReportLine(5).text("Pointer table does not exist, IDGR:").text(padded(DGNAME, 8)).print();
+      ReportLine(5).text("Pointer table does not exist, IDGR:").text(padded(name, 8)).print();
     }
     return noPointerTable;
   }
   DataGroup& group = *known.group;
   const int NREF = known.references;
-  if (NIREF != NREF && NREF > 0) {
+  if (referenceCount != NREF && NREF > 0) {
     ReportLine(5)
         .text("Wrong number of Reference values. IDGR:")
-        .text(padded(DGNAME, 8))
+        .text(padded(name, 8))
         .text(" NIREF:")
-        .integer(NIREF, 4)
+        .integer(referenceCount, 4)
         .text(" NREF:")
         .integer(NREF, 4)
         .print();
   }
 
-  const References references = givenReferences(group, IREF, NIREF);
+  const References references = givenReferences(group, wanted, referenceCount);
   const std::int64_t entry = entryNumber(group, references);
   if (entry == 0) {
-    noteReferences("Reference outside pointer table.", DGNAME, group, references);
+    noteReferences("Reference outside pointer table.", name, group, references);
     return referenceOutsideTable;
   }
   group.position = references;
@@ -110,27 +110,28 @@ int fetch(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NIREF
     return errorReturn(routine, -pointerTableNotRead);
   }
   if (record <= 0) {
-    noteReferences("Record does not exist.", DGNAME, group, references);
+    noteReferences("Record does not exist.", name, group, references);
     return recordNotEstablished;
   }
 
-  RECORD = RECORD.first(std::min(RECORD.size(), static_cast<std::size_t>(std::max(LREC, 0))));
-  FetchedRecord fetched = fetchRecord(group, record, RECORD);
+  numbers =
+      numbers.first(std::min(numbers.size(), static_cast<std::size_t>(std::max(recordLength, 0))));
+  FetchedRecord fetched = fetchRecord(group, record, numbers);
   if (fetched.status == -recordNotRead) {
     printLine("     Error reading from results file.");
     return errorReturn(routine, fetched.status);
   }
-  NW = fetched.status < 0 ? static_cast<int>(fetched.length) : fetched.delivered;
-  RECORD = RECORD.first(fetched.delivered);
-  if (fetched.status < 0 || !carriesReferences(group, references, RECORD)) {
-    printDestroyedRecord(group, references, record, NW);
-    printNumbers(RECORD.first(std::min(RECORD.size(), static_cast<std::size_t>(shown))));
+  count = fetched.status < 0 ? static_cast<int>(fetched.length) : fetched.delivered;
+  numbers = numbers.first(fetched.delivered);
+  if (fetched.status < 0 || !carriesReferences(group, references, numbers)) {
+    printDestroyedRecord(group, references, record, count);
+    printNumbers(numbers.first(std::min(numbers.size(), static_cast<std::size_t>(shown))));
     return errorReturn(routine, -recordDestroyed);
   }
   if (RESULTFILES.printSwitch > 2) {
     ReportLine line(19);
-    line.text(padded(DGNAME, 8));
-    for (const float number : RECORD.first(std::min<std::size_t>(RECORD.size(), 4)))
+    line.text(padded(name, 8));
+    for (const float number : numbers.first(std::min<std::size_t>(numbers.size(), 4)))
       line.fixed(number, 16, 8);
     line.print();
   }
@@ -205,16 +206,16 @@ int GNRC73(std::string_view DGNAME, int& NREC, std::span<int> IREF, int& NREF) {
   return 0;
 }
 
-GroupSize groupSize(std::string_view DGNAME) {
+GroupSize groupSize(std::string_view name) {
   GroupSize size;
   int references = 0;
-  size.status = GNRC73(DGNAME, size.records, size.highest, references);
+  size.status = GNRC73(name, size.records, size.highest, references);
   return size;
 }
 
-int highestReference(std::string_view DGNAME) {
+int highestReference(std::string_view name) {
   if (!inputFile().isDataBase()) return 0;
-  const DataGroup* group = IDGR73(DGNAME).group;  // whose records need not be counted for it
+  const DataGroup* group = IDGR73(name).group;  // whose records need not be counted for it
   return group == nullptr ? 0 : static_cast<int>(group->used[0]);
 }
 

@@ -20,8 +20,8 @@ struct GroupSize {
   int records = 0;
   std::array<int, 3> highest{};  // value of each reference
 };
-[[nodiscard]] GroupSize groupSize(std::string_view DGNAME);
+[[nodiscard]] GroupSize groupSize(std::string_view name);
 // Of the first reference; 0 when there are no records or they cannot be counted.
-int highestReference(std::string_view DGNAME);
+int highestReference(std::string_view name);
 
 }  // namespace quandel

@@ -26,32 +26,32 @@ struct HeaderNumbers {
 };
 
 // The first number is the negative count: that tells the record from others.
-HeaderNumbers headerNumbers(const References& extents, int NTAB) {
+HeaderNumbers headerNumbers(const References& extents, int tableCode) {
   HeaderNumbers numbers;
-  if (NTAB < 0) {  // the short form: the reference count alone, and one extent
-    numbers.values[0] = static_cast<float>(-1 - referenceCount(std::abs(NTAB)));
+  if (tableCode < 0) {  // the short form: the reference count alone, and one extent
+    numbers.values[0] = static_cast<float>(-1 - referenceCount(std::abs(tableCode)));
     numbers.values[1] = static_cast<float>(extents[0]);
     return numbers;
   }
-  const auto references = static_cast<std::size_t>(std::min(referenceCount(NTAB), 3));
-  const bool isDouble = precisionClass(NTAB) == 2;
+  const auto references = static_cast<std::size_t>(std::min(referenceCount(tableCode), 3));
+  const bool isDouble = precisionClass(tableCode) == 2;
   numbers.count = std::max(references + (isDouble ? 3 : 2), numbersOnCard);
   numbers.values[0] = -static_cast<float>(numbers.count);
-  numbers.values[1] = static_cast<float>(isDouble ? NTAB : NTAB % 100);
+  numbers.values[1] = static_cast<float>(isDouble ? tableCode : tableCode % 100);
   for (std::size_t i = 0; i < references; ++i)
     numbers.values[2 + i] = static_cast<float>(extents[i]);
   if (isDouble) numbers.values[numbers.count - 1] = wideFormat;
   return numbers;
 }
 
-int write(ResultFileSlot& file, std::string_view name, const References& extents, int NTAB) {
-  const HeaderNumbers numbers = headerNumbers(extents, NTAB);
+int write(ResultFileSlot& file, std::string_view name, const References& extents, int tableCode) {
+  const HeaderNumbers numbers = headerNumbers(extents, tableCode);
   const bool wide = isWide(file);
   int status = writeCard(file, name, numbers.all().first(numbersOnCard), wide);
   if (status == ioSuccess && numbers.count > numbersOnCard) {
     status = writeContinuation(file, numbers.all().subspan(numbersOnCard), wide);
   }
-  if (status != ioSuccess || NTAB < 0 || precisionClass(NTAB) != 2) return status;
+  if (status != ioSuccess || tableCode < 0 || precisionClass(tableCode) != 2) return status;
   const std::array<float, 2> format{2, wideFormat};
   status = writeControlCard(file, "FORMAT24", std::span<const float>(format), 8, 8, 2);
   if (status == ioSuccess) file.fieldWidth = 24;
@@ -60,20 +60,22 @@ int write(ResultFileSlot& file, std::string_view name, const References& extents
 
 }  // namespace
 
-int writeGroupHeader(ResultFileSlot& file, std::string_view DGNAME, const References& extents,
-                     int NTAB) {
-  const std::string_view name = trimmed(DGNAME.substr(0, 8));
+int writeGroupHeader(ResultFileSlot& file, std::string_view groupName, const References& extents,
+                     int tableCode) {
+  const std::string_view name = trimmed(groupName.substr(0, 8));
   const bool isFormatted = file.isFormatted();
-  if (isFormatted && cataloguedGroup(name) != nullptr && precisionClass(NTAB) == 1) return 0;
+  if (isFormatted && cataloguedGroup(name) != nullptr && precisionClass(tableCode) == 1) return 0;
 
-  const int status = write(file, name, extents, NTAB);
+  const int status = write(file, name, extents, tableCode);
   if (status != ioSuccess) {
     return errorReturn("PTAB73", reportWriteError(file, status));
   }
   if (RESULTFILES.printSwitch > 1) {
     ReportLine line(5);
-    line.text("Pointer table information stored. IDGR: ").text(padded(name, 8)).integer(NTAB, 6);
-    for (int i = 0; i < std::min(referenceCount(std::abs(NTAB)), 3); ++i) {
+    line.text("Pointer table information stored. IDGR: ")
+        .text(padded(name, 8))
+        .integer(tableCode, 6);
+    for (int i = 0; i < std::min(referenceCount(std::abs(tableCode)), 3); ++i) {
       line.integer(extents[i], 11);
     }
     line.print();

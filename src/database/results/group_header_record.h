@@ -9,7 +9,7 @@ namespace quandel {
 
 // On cards only groups that a reader does not know get one. A double-precision group also turns the
 // file to the wide form. 0, or -7316 and -7317 when it could not be written.
-[[nodiscard]] int writeGroupHeader(ResultFileSlot& file, std::string_view DGNAME,
-                                   const References& extents, int NTAB);
+[[nodiscard]] int writeGroupHeader(ResultFileSlot& file, std::string_view groupName,
+                                   const References& extents, int tableCode);
 
 }  // namespace quandel

@@ -24,71 +24,71 @@ struct Continuation {
   std::int64_t length = 0;
 };
 
-Continuation continuation(std::int64_t IFILE, const HeadPacket& packet) {
+Continuation continuation(std::int64_t file, const HeadPacket& packet) {
   std::vector<std::int32_t> block;
-  if (!readHeadBlock(IFILE, packet, block) || block.size() < 5) return {};
-  const bool isShort = MDIP02(IFILE) == 1;
+  if (!readHeadBlock(file, packet, block) || block.size() < 5) return {};
+  const bool isShort = MDIP02(file) == 1;
   return {HalfWordPosition(isShort ? block[2] : wideField(block, 3)), block[isShort ? 3 : 4]};
 }
 
-void writeContinuation(std::int64_t IFILE, HalfWordPosition at, Continuation next) {
+void writeContinuation(std::int64_t file, HalfWordPosition at, Continuation next) {
   std::array<std::int32_t, 4> contents{};
-  if (MDIP02(IFILE) == 1) {
+  if (MDIP02(file) == 1) {
     contents[1] = static_cast<std::int32_t>(next.start.value);
     contents[2] = static_cast<std::int32_t>(next.length);
   } else {
     setWideField(contents, 2, next.start.value);
     contents[3] = static_cast<std::int32_t>(next.length);
   }
-  writeHeadPacket(IFILE, at, "IEXT", contents);
+  writeHeadPacket(file, at, "IEXT", contents);
 }
 
 }  // namespace
 
-HeadEnd headEnd(std::int64_t IFILE, const HeadChain& chain) {
+HeadEnd headEnd(std::int64_t file, const HeadChain& chain) {
   if (!chain.complete || chain.last.keyword != "IEND") return {};
   // Data begins behind the first block.
   HeadEnd end{chain.last.start, HalfWordPosition(std::min(headArea, 2 * DHSPAR.NWR))};
   for (const HeadPacket& packet : chain.packets) {
     if (packet.keyword != "IEXT") continue;
-    const Continuation next = continuation(IFILE, packet);
+    const Continuation next = continuation(file, packet);
     end.areaEnd = next.start + (next.length - 1);
   }
   return end;
 }
 
-HalfWordPosition nextHeadPacket(std::int64_t IFILE, std::int64_t halfWords) {
-  HeadEnd end = headEnd(IFILE, readHeadChain(IFILE));
-  return nextHeadPacket(IFILE, halfWords, end);
+HalfWordPosition nextHeadPacket(std::int64_t fileNumber, std::int64_t halfWords) {
+  HeadEnd end = headEnd(fileNumber, readHeadChain(fileNumber));
+  return nextHeadPacket(fileNumber, halfWords, end);
 }
 
-HalfWordPosition nextHeadPacket(std::int64_t IFILE, std::int64_t halfWords, HeadEnd& headEnd) {
+HalfWordPosition nextHeadPacket(std::int64_t fileNumber, std::int64_t halfWords, HeadEnd& headEnd) {
   const HalfWordPosition at = headEnd.start;
   const std::int64_t needed = halfWords + endPacketLength;
   if (!at || at + needed < headEnd.areaEnd) return at;
 
-  std::int64_t file = IFILE;
+  std::int64_t file = fileNumber;
   const std::int64_t length = std::max(headArea, needed);
   const HalfWordPosition start = IAMS03(file, length);
   if (storageFailed() || !start) return {};
   HalfWordPosition end = start;
-  writeHeadPacket(IFILE, end, "IEND", endPacket);
-  writeContinuation(IFILE, at, {start, length});
+  writeHeadPacket(fileNumber, end, "IEND", endPacket);
+  writeContinuation(fileNumber, at, {start, length});
   headEnd = {start, start + (length - 1)};
   return storageFailed() ? HalfWordPosition() : start;
 }
 
-bool writeLastHeadPacket(std::int64_t IFILE, HalfWordPosition at, std::string_view keyword,
+bool writeLastHeadPacket(std::int64_t file, HalfWordPosition at, std::string_view keyword,
                          std::span<const std::int32_t> contents) {
-  writeHeadPacket(IFILE, at, keyword, contents);
-  writeHeadPacket(IFILE, at, "IEND", endPacket);
+  writeHeadPacket(file, at, keyword, contents);
+  writeHeadPacket(file, at, "IEND", endPacket);
   return !storageFailed();
 }
 
-bool appendHeadPacket(std::int64_t IFILE, std::string_view keyword,
+bool appendHeadPacket(std::int64_t file, std::string_view keyword,
                       std::span<const std::int32_t> contents) {
-  const HalfWordPosition at = nextHeadPacket(IFILE, keywordElements + 1 + std::ssize(contents));
-  return at && writeLastHeadPacket(IFILE, at, keyword, contents);
+  const HalfWordPosition at = nextHeadPacket(file, keywordElements + 1 + std::ssize(contents));
+  return at && writeLastHeadPacket(file, at, keyword, contents);
 }
 
 }  // namespace quandel

@@ -14,19 +14,19 @@ struct HeadEnd {
   HalfWordPosition start;  // of "IEND"; 0: the chain is damaged
   HalfWordPosition areaEnd;
 };
-HeadEnd headEnd(std::int64_t IFILE, const HeadChain& chain);
+HeadEnd headEnd(std::int64_t file, const HeadChain& chain);
 
 // Where the next packet goes, in place of the end of the chain. When a packet of `halfWords` no
 // longer fits there, the chain goes on in an area of its own, and the end moves there. 0: the chain
 // is damaged or there is no room in the file (then the storage layer's error flag tells why).
-HalfWordPosition nextHeadPacket(std::int64_t IFILE, std::int64_t halfWords, HeadEnd& end);
-HalfWordPosition nextHeadPacket(std::int64_t IFILE, std::int64_t halfWords);
+HalfWordPosition nextHeadPacket(std::int64_t fileNumber, std::int64_t halfWords, HeadEnd& end);
+HalfWordPosition nextHeadPacket(std::int64_t fileNumber, std::int64_t halfWords);
 // Writes a packet there, its length in front of `contents`, and the end of the chain behind it.
 // False when the storage layer failed.
-bool writeLastHeadPacket(std::int64_t IFILE, HalfWordPosition at, std::string_view keyword,
+bool writeLastHeadPacket(std::int64_t file, HalfWordPosition at, std::string_view keyword,
                          std::span<const std::int32_t> contents);
 // Both in one.
-bool appendHeadPacket(std::int64_t IFILE, std::string_view keyword,
+bool appendHeadPacket(std::int64_t file, std::string_view keyword,
                       std::span<const std::int32_t> contents);
 
 }  // namespace quandel

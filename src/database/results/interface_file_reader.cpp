@@ -77,8 +77,8 @@ class RecordReader {
   RecordReader(const ReadingMember& member, std::string& name, std::span<Number> record)
       : member_(member), name_(name), record_(record) {}
 
-  int next(int& NW, int& LREC);
-  int rest(int recordType, int status, int& NW, int IPREC, int& NWR);
+  int next(int& numberCount, int& recordLength);
+  int rest(int recordType, int status, int& numberCount, int place, int& transferred);
   void finish();
 
  private:
@@ -97,17 +97,17 @@ class RecordReader {
   bool isGroupHeader();
   bool isUnknown() const;
   bool showsMoreThan(std::int64_t length) const;
-  int readUnknown(int count, int status, int& NW);
+  int readUnknown(int count, int status, int& numberCount);
   int passOver();
   void noteEnd();
   void noteNumberNotKept(double number);
   void noteNumbersBehindEnd();
   int makeTable();
   int setWidth(bool& changesPrecision);
-  int readCounted(int onCard, std::int64_t length, int status, int& NW, bool mayBeShort = false);
+  int readCounted(int onCard, std::int64_t length, int status, int& count, bool mayBeShort = false);
   int readMore(std::span<Number> more, bool mayBeShort = false);
-  int readCardByCard(int status, int& NW, int& LREC);
-  int readText(int start, int status, int& NW, int& LREC);
+  int readCardByCard(int status, int& count, int& recordLength);
+  int readText(int start, int status, int& count, int& recordLength);
   int packLines(const TextLines& lines, std::int64_t line, int& used);
   void takeWholeLine(const TextLines& lines, std::int64_t line, int elements, std::string& text);
 
@@ -422,10 +422,10 @@ bool RecordReader<Number>::isUnknown() const {
 
 // Such a record is taken over when its numbers stand as its count says, with a reference.
 template <class Number>
-int RecordReader<Number>::readUnknown(int count, int status, int& NW) {
+int RecordReader<Number>::readUnknown(int count, int status, int& numberCount) {
   const bool hasReference = card_[1] >= 1 && card_[1] == std::round(card_[1]);
   if (count < 2 || !hasReference || showsMoreThan(count)) return passOver();
-  const int delivered = readCounted(cardSize, count, status, NW, true);
+  const int delivered = readCounted(cardSize, count, status, numberCount, true);
   if (delivered >= 0 && delivered != passedOver) file_.findings.note(Finding::UnknownKept, name_);
   return delivered;
 }
@@ -446,10 +446,11 @@ int RecordReader<Number>::readMore(std::span<Number> more, bool mayBeShort) {
 // ---- Records
 
 template <class Number>
-int RecordReader<Number>::next(int& NW, int& LREC) {
-  NW = 0;
+int RecordReader<Number>::next(int& numberCount, int& recordLength) {
+  numberCount = 0;
   file_.plainLength = 0;
-  record_ = record_.first(std::min(record_.size(), static_cast<std::size_t>(std::max(LREC, 0))));
+  record_ =
+      record_.first(std::min(record_.size(), static_cast<std::size_t>(std::max(recordLength, 0))));
   if (const int status = skipRest(); status != ioSuccess) return readError(status);
   for (;;) {
     int status = takeCard();
@@ -476,7 +477,7 @@ int RecordReader<Number>::next(int& NW, int& LREC) {
     if (name_ == "IEND") {
       file_.isInside = file_.isInside && (count < 0 || count > 4 || count == 3);
       put(1, card_);
-      NW = std::clamp(count, 0, std::min(cardSize, room()));
+      numberCount = std::clamp(count, 0, std::min(cardSize, room()));
       if (count == 0 || count == 2 || count == 4) return endOfData(endOfResults, false);
       if (count != 1) return 0;
       if (tracing(1)) printLine("     End of superelement results.");
@@ -497,21 +498,22 @@ int RecordReader<Number>::next(int& NW, int& LREC) {
 
     const bool wasInside = std::exchange(file_.isInside, true);
     if (file_.lastDatatype != name_) file_.lastDatatype = name_;
-    if (isTextOfFile(name_)) return readText(5, 0, NW, LREC);
+    if (isTextOfFile(name_)) return readText(5, 0, numberCount, recordLength);
     if (name_ == "BNWALO" || name_ == "BEWALO1") {
       const double columns = std::round(card_[2]), rows = std::round(card_[3]);
       const double length =
           name_ == "BNWALO" ? 5 + rows * (columns + 1) : 6 + rows * (3 * columns + 4);
       if (!(std::fabs(length) < 2147483647.0)) return readError(ioBadStructure);
-      return readCounted(5, std::max(static_cast<std::int64_t>(length), std::int64_t{5}), 0, NW);
+      return readCounted(5, std::max(static_cast<std::int64_t>(length), std::int64_t{5}), 0,
+                         numberCount);
     }
     const KnownGroup known = IDGR73(name_);
     const int IREC = known.recordType;
     status = known.status;
-    if (IREC == 4) return readText(4, status, NW, LREC);
-    if (IREC > 1) return readCardByCard(status, NW, LREC);
+    if (IREC == 4) return readText(4, status, numberCount, recordLength);
+    if (IREC > 1) return readCardByCard(status, numberCount, recordLength);
     if (isUnknown()) {
-      status = readUnknown(count, status, NW);
+      status = readUnknown(count, status, numberCount);
       if (status == passedOver) {
         file_.isInside = wasInside;
         continue;
@@ -527,7 +529,7 @@ int RecordReader<Number>::next(int& NW, int& LREC) {
     if (!isDouble && hasTimes)
       EXACTNUMBERS.beginTimes(file_.openCount, name_, card_[isResultCase ? 2 : 1]);
     if (count >= 0) {
-      status = readCounted(cardSize, count, status, NW);
+      status = readCounted(cardSize, count, status, numberCount);
       const bool isWhole = status >= 0 && file_.numbersLeft == 0;
       if (isWhole && !isResultCase && !hasTimes && !tracing(2))
         file_.plainLength = static_cast<std::size_t>(count);
@@ -538,7 +540,7 @@ int RecordReader<Number>::next(int& NW, int& LREC) {
     // group has references.
     file_.numbersLeft = std::max(-count - cardSize, 0);
     put(1, card_);
-    NW = std::min({-count, cardSize, room()});
+    numberCount = std::min({-count, cardSize, room()});
     if (known.references > 0) return status;
     status = skipRest();
     if (status != ioSuccess) return readError(status);
@@ -548,7 +550,7 @@ int RecordReader<Number>::next(int& NW, int& LREC) {
 // A record whose length is known. `onCard`: its last number on the first card; 5 when the card does
 // not hold the count.
 template <class Number>
-int RecordReader<Number>::readCounted(int onCard, std::int64_t length, int status, int& NW,
+int RecordReader<Number>::readCounted(int onCard, std::int64_t length, int status, int& count,
                                       bool mayBeShort) {
   const bool addsCount = onCard > cardSize;
   std::int64_t delivered = length;
@@ -559,7 +561,7 @@ int RecordReader<Number>::readCounted(int onCard, std::int64_t length, int statu
   }
   put(addsCount ? 2 : 1, card_, static_cast<int>(std::min<std::int64_t>(length, cardSize)));
   if (addsCount) record_[0] = static_cast<Number>(length);
-  NW = static_cast<int>(delivered);
+  count = static_cast<int>(delivered);
   if (delivered > onCard) {
     const auto more = record_.subspan(onCard, delivered - onCard);
     const int ioStatus = accept(readMore(more, mayBeShort));
@@ -573,7 +575,7 @@ int RecordReader<Number>::readCounted(int onCard, std::int64_t length, int statu
 
 // A record that is as long as its cards, which ends where the next one begins.
 template <class Number>
-int RecordReader<Number>::readCardByCard(int status, int& NW, int& LREC) {
+int RecordReader<Number>::readCardByCard(int status, int& count, int& recordLength) {
   int length = 1 + cardSize;
   if (room() < length) return tooLong(length);
   put(2, card_);
@@ -582,7 +584,7 @@ int RecordReader<Number>::readCardByCard(int status, int& NW, int& LREC) {
     EXACTNUMBERS.coordinates->add(nearestInteger(card_[0]), {card_[1], card_[2], card_[3]});
   for (;;) {
     if (length + cardSize > room()) {
-      LREC = length;
+      recordLength = length;
       status = recordLongerThanBuffer;
       break;
     }
@@ -593,7 +595,7 @@ int RecordReader<Number>::readCardByCard(int status, int& NW, int& LREC) {
     length += cardSize;
   }
   record_[0] = static_cast<Number>(length);
-  NW = length;
+  count = length;
   return status;
 }
 
@@ -656,7 +658,7 @@ void RecordReader<Number>::takeWholeLine(const TextLines& lines, std::int64_t li
 // TEXT and DATE begin with the length and the four numbers of the card, the other groups with these
 // four alone.
 template <class Number>
-int RecordReader<Number>::readText(int start, int status, int& NW, int& LREC) {
+int RecordReader<Number>::readText(int start, int status, int& count, int& recordLength) {
   if (room() < start) return tooLong(start);
   if (tracing(start > cardSize ? 1 : 3)) ReportLine(19).text(name_).print();
   put(start - cardSize + 1, card_);
@@ -664,7 +666,7 @@ int RecordReader<Number>::readText(int start, int status, int& NW, int& LREC) {
   const int packed = packLines(textLines(name_, card_), 1, used);
   if (packed < 0) return packed;
   if (packed != 0) {
-    LREC = used;
+    recordLength = used;
     status = packed;
   }
   for (std::size_t i = 0; i < widest_.size(); ++i) {
@@ -672,15 +674,17 @@ int RecordReader<Number>::readText(int start, int status, int& NW, int& LREC) {
       record_[2 + i] += static_cast<Number>(widest_[i] - nearestInteger(card_[2 + i]) % 100);
   }
   record_[0] = static_cast<Number>(used);
-  NW = used;
+  count = used;
   return status;
 }
 
 // ---- The rest of a record
 
 template <class Number>
-int RecordReader<Number>::rest(int recordType, int status, int& NW, int IPREC, int& NWR) {
-  record_ = record_.first(std::min(record_.size(), static_cast<std::size_t>(std::max(NWR, 0))));
+int RecordReader<Number>::rest(int recordType, int status, int& numberCount, int place,
+                               int& transferred) {
+  record_ =
+      record_.first(std::min(record_.size(), static_cast<std::size_t>(std::max(transferred, 0))));
   if (recordType == 4 && isDouble) {
     ReportLine(5).text("Impossible data group type. IDGR: ").text(padded(name_, 8)).print();
     return errorReturn(member_.errorName, -unsupportedDataGroup);
@@ -692,8 +696,8 @@ int RecordReader<Number>::rest(int recordType, int status, int& NW, int IPREC, i
     const int packed = packLines(textLines(name_, card_), file_.nextLine, used);
     if (packed < 0) return packed;
     if (used == 0) return tooLong(longestTextLine / 4 + 1);
-    NW += used;
-    NWR = used;
+    numberCount += used;
+    transferred = used;
     return packed != 0 ? packed : status;
   }
 
@@ -708,7 +712,7 @@ int RecordReader<Number>::rest(int recordType, int status, int& NW, int IPREC, i
     if (ioStatus != ioSuccess) return readError(ioStatus);
     if (std::exchange(file_.hasMoreOnCard, false)) noteNumbersBehindEnd();
     file_.numbersLeft -= count;
-    NW = static_cast<int>(count);
+    numberCount = static_cast<int>(count);
     return status;
   }
 
@@ -728,37 +732,38 @@ int RecordReader<Number>::rest(int recordType, int status, int& NW, int IPREC, i
     used += cardSize;
   }
   if (used == 0) return pointerOutsideRecord;
-  NW = IPREC + used - 1;
-  NWR = used;
+  numberCount = place + used - 1;
+  transferred = used;
   return status;
 }
 
 }  // namespace
 
 template <class Number>
-int readNextRecord(const ReadingMember& member, std::string& DGNAME, int& NW,
-                   std::span<Number> RECORD, int& LREC) {
-  RecordReader<Number> reader(member, DGNAME, RECORD);
-  const int status = reader.next(NW, LREC);
+int readNextRecord(const ReadingMember& member, std::string& name, int& count,
+                   std::span<Number> record, int& recordLength) {
+  RecordReader<Number> reader(member, name, record);
+  const int status = reader.next(count, recordLength);
   reader.finish();
   return status;
 }
 
 template <class Number>
-int readRestOfRecord(const ReadingMember& member, std::string_view DGNAME, int recordType,
-                     int STATUS, int& NW, int IPREC, std::span<Number> RECORD, int& NWR) {
-  std::string name(trimmed(DGNAME));
-  RecordReader<Number> reader(member, name, RECORD);
-  const int status = reader.rest(recordType, STATUS, NW, IPREC, NWR);
+int readRestOfRecord(const ReadingMember& member, std::string_view groupName, int recordType,
+                     int answer, int& count, int place, std::span<Number> record,
+                     int& transferred) {
+  std::string name(trimmed(groupName));
+  RecordReader<Number> reader(member, name, record);
+  const int status = reader.rest(recordType, answer, count, place, transferred);
   reader.finish();
   return status;
 }
 
 template <class Number>
-std::size_t readAlike(std::string_view DGNAME, std::span<Number> RECORDS) {
+std::size_t readAlike(std::string_view name, std::span<Number> records) {
   ResultFileSlot& file = inputFile();
-  if (!file.isSequential() || file.plainLength == 0 || DGNAME != file.lastDatatype) return 0;
-  return readAlike(file, DGNAME, file.plainLength, RECORDS);
+  if (!file.isSequential() || file.plainLength == 0 || name != file.lastDatatype) return 0;
+  return readAlike(file, name, file.plainLength, records);
 }
 
 bool fileGoesOn() {

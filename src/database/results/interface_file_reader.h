@@ -21,19 +21,19 @@ struct ReadingMember {
 
 // The next record of the file; arguments and statuses are those of GREC73.
 template <class Number>
-[[nodiscard]] int readNextRecord(const ReadingMember& member, std::string& DGNAME, int& NW,
-                                 std::span<Number> RECORD, int& LREC);
+[[nodiscard]] int readNextRecord(const ReadingMember& member, std::string& name, int& count,
+                                 std::span<Number> record, int& recordLength);
 // The next part of the record that was cut with 7304; arguments and statuses are those of GREM73,
-// STATUS the one of the group's lookup.
+// `status` the one of the group's lookup.
 template <class Number>
-[[nodiscard]] int readRestOfRecord(const ReadingMember& member, std::string_view DGNAME,
-                                   int recordType, int STATUS, int& NW, int IPREC,
-                                   std::span<Number> RECORD, int& NWR);
+[[nodiscard]] int readRestOfRecord(const ReadingMember& member, std::string_view groupName,
+                                   int recordType, int status, int& count, int place,
+                                   std::span<Number> record, int& transferred);
 
 // Further records like the one that was read last, as long and of its datatype: as many as can be
 // had at once, one behind the other. Answers their count; 0: readNextRecord has the next one.
 template <class Number>
-[[nodiscard]] std::size_t readAlike(std::string_view DGNAME, std::span<Number> RECORDS);
+[[nodiscard]] std::size_t readAlike(std::string_view name, std::span<Number> records);
 
 // Whether data follow on the Interface File that is read, behind the end of a superelement.
 bool fileGoesOn();

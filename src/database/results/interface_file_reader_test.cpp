@@ -61,34 +61,35 @@ class InterfaceFileReaderTest : public testing::Test {
   }
 
   // The next record; the numbers behind those delivered must stay as they were.
-  static Read next(int LREC = 100) { return read<float>(GREC73, LREC); }
-  static Read nextR(int LREC = 100) { return read<float>(GREC73_R, LREC); }
-  static Read nextD(int LREC = 100) { return read<double>(GREC73_D, LREC); }
+  static Read next(int recordLength = 100) { return read<float>(GREC73, recordLength); }
+  static Read nextR(int recordLength = 100) { return read<float>(GREC73_R, recordLength); }
+  static Read nextD(int recordLength = 100) { return read<double>(GREC73_D, recordLength); }
 
-  static Read rest(std::string_view name, int NWR, int NW = 0, int IPREC = 1) {
-    std::vector<float> record(static_cast<std::size_t>(NWR) + 8, -77);
+  static Read rest(std::string_view name, int transferred, int numberCount = 0, int place = 1) {
+    std::vector<float> record(static_cast<std::size_t>(transferred) + 8, -77);
     Read result;
-    result.LREC = NWR;
+    result.LREC = transferred;
     const int reference = 0;
-    result.status = GREM73(name, NW, std::span(&reference, 1), 1, IPREC, record, result.LREC);
+    result.status =
+        GREM73(name, numberCount, std::span(&reference, 1), 1, place, record, result.LREC);
     for (const float number : record) {
       if (number != -77) result.numbers.push_back(number);
     }
-    result.name = std::to_string(NW);
-    EXPECT_LE(std::ssize(result.numbers), NWR);
+    result.name = std::to_string(numberCount);
+    EXPECT_LE(std::ssize(result.numbers), transferred);
     return result;
   }
 
  private:
   template <class Number, class Routine>
-  static Read read(Routine routine, int LREC) {
-    std::vector<Number> record(static_cast<std::size_t>(LREC) + 8, -77);
+  static Read read(Routine routine, int recordLength) {
+    std::vector<Number> record(static_cast<std::size_t>(recordLength) + 8, -77);
     Read result;
-    result.LREC = LREC;
+    result.LREC = recordLength;
     int NW = 0;
     result.status = routine(result.name, NW, record, result.LREC);
-    EXPECT_EQ(record[LREC], -77) << "written behind the array";
-    for (int i = 0; i < std::min(NW, LREC); ++i) result.numbers.push_back(record[i]);
+    EXPECT_EQ(record[recordLength], -77) << "written behind the array";
+    for (int i = 0; i < std::min(NW, recordLength); ++i) result.numbers.push_back(record[i]);
     return result;
   }
 };
@@ -226,18 +227,18 @@ std::vector<std::string> linesIn(const std::vector<float>& record, std::size_t f
   return lines;
 }
 
-// The lines of a text record with an array of LREC numbers for the first part and NWR for the
-// others.
-std::vector<std::string> readLines(int headerLength, int LREC, int NWR) {
+// The lines of a text record with an array of `recordLength` numbers for the first part and
+// `transferred` for the others.
+std::vector<std::string> readLines(int headerLength, int recordLength, int transferred) {
   std::vector<float> record(2000);
   std::string name;
   int NW = 0;
-  int status = GREC73(name, NW, record, LREC);
+  int status = GREC73(name, NW, record, recordLength);
   std::vector<std::string> lines =
       linesIn(record, static_cast<std::size_t>(headerLength), static_cast<std::size_t>(NW));
   int length = NW;
   while (status == 7304) {
-    int room = NWR;
+    int room = transferred;
     const int reference = 1;
     status = GREM73(name, NW, std::span(&reference, 1), 1, NW + 1, record, room);
     EXPECT_EQ(NW, length + room) << "NW is the record's length";

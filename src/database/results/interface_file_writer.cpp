@@ -68,8 +68,8 @@ void traceNumbers(std::string_view name, std::span<const Number> numbers) {
 }
 
 template <class Number>
-void traceFirst(std::string_view name, std::span<const Number> numbers, int NW) {
-  ReportLine(5).text("PRES73, IDGR: ").text(padded(name, 8)).integer(NW, 8).print();
+void traceFirst(std::string_view name, std::span<const Number> numbers, int count) {
+  ReportLine(5).text("PRES73, IDGR: ").text(padded(name, 8)).integer(count, 8).print();
   traceNumbers(name, atMost(numbers, numbersOnCard));
 }
 
@@ -98,7 +98,7 @@ void traceContinuation(std::string_view routine, std::string_view name,
 
 template <class Number>
 int writeOrdinary(const ResultFileSlot& file, std::string_view name, std::span<const Number> given,
-                  std::int64_t capacity, int& LREC) {
+                  std::int64_t capacity, int& recordLength) {
   const std::int64_t count = given.empty() ? 0 : nearestInteger(given[0]);
   const bool wide = isWide(file) && !hasControlCard(name);
   const std::size_t part = continuationSize(file);
@@ -108,7 +108,7 @@ int writeOrdinary(const ResultFileSlot& file, std::string_view name, std::span<c
   if (count > capacity) {
     if (numbers.size() < numbersOnCard) return refuseArray(name, count, capacity);
     numbers = numbers.first(numbersOnCard + wholeParts(numbers.size() - numbersOnCard, part));
-    LREC = static_cast<int>(numbers.size());
+    recordLength = static_cast<int>(numbers.size());
     status = recordLongerThanBuffer;
   } else if (count > std::ssize(numbers)) {
     // The reader takes as many as the count says: what was not given is 0.
@@ -137,9 +137,9 @@ int writeOrdinary(const ResultFileSlot& file, std::string_view name, std::span<c
 
 // Cards without a name. The last unformatted one is filled up with zeros, in the array too.
 template <class Number>
-int writeBlankCards(const ResultFileSlot& file, std::span<Number> RECORD, std::size_t from,
+int writeBlankCards(const ResultFileSlot& file, std::span<Number> record, std::size_t from,
                     std::size_t to, bool wide) {
-  const std::span<const Number> numbers = RECORD.subspan(from, to - from);
+  const std::span<const Number> numbers = record.subspan(from, to - from);
   if (file.isFormatted()) return writeContinuation(file, numbers, wide);
   for (std::size_t i = 0; i < numbers.size(); i += numbersOnCard) {
     const int io =
@@ -148,27 +148,27 @@ int writeBlankCards(const ResultFileSlot& file, std::span<Number> RECORD, std::s
   }
   const std::size_t behindLast =
       from + wholeParts(numbers.size() + numbersOnCard - 1, numbersOnCard);
-  for (std::size_t i = to; i < std::min(behindLast, RECORD.size()); ++i) RECORD[i] = 0;
+  for (std::size_t i = to; i < std::min(behindLast, record.size()); ++i) record[i] = 0;
   return 0;
 }
 
 template <class Number>
-int writeCardByCard(const ResultFileSlot& file, std::string_view name, std::span<Number> RECORD,
-                    std::size_t count, int& LREC) {
+int writeCardByCard(const ResultFileSlot& file, std::string_view name, std::span<Number> record,
+                    std::size_t count, int& recordLength) {
   constexpr std::size_t firstCard = 1 + numbersOnCard;  // with the length, which is not written
-  const int length = count == 0 ? 0 : nearestInteger(RECORD[0]);
+  const int length = count == 0 ? 0 : nearestInteger(record[0]);
   int status = 0;
-  if (length > std::ssize(RECORD)) {
-    if (count < firstCard) return refuseArray(name, length, std::ssize(RECORD));
+  if (length > std::ssize(record)) {
+    if (count < firstCard) return refuseArray(name, length, std::ssize(record));
     count = firstCard + wholeParts(count - firstCard, numbersOnCard);
-    LREC = static_cast<int>(count);
+    recordLength = static_cast<int>(count);
     status = recordLongerThanBuffer;
   }
   const bool wide = isWide(file);
   const std::span<const Number> numbers =
-      count == 0 ? RECORD.first(0) : RECORD.subspan(1, count - 1);
+      count == 0 ? record.first(0) : record.subspan(1, count - 1);
   int io = writeCard(file, name, numbers, wide);
-  if (io == 0 && count > firstCard) io = writeBlankCards(file, RECORD, firstCard, count, wide);
+  if (io == 0 && count > firstCard) io = writeBlankCards(file, record, firstCard, count, wide);
   if (io != 0) return reportWriteError(file, io);
   if (tracing() && !file.isFormatted()) {
     traceFirst(name, numbers, static_cast<int>(count));
@@ -185,16 +185,16 @@ int writeCardByCard(const ResultFileSlot& file, std::string_view name, std::span
 // Writes the lines that are due as far as they lie in the array, one behind the other from `at` on,
 // which moves behind them.
 template <class Number>
-int writeLines(ResultFileSlot& file, std::string_view name, std::span<const Number> RECORD,
+int writeLines(ResultFileSlot& file, std::string_view name, std::span<const Number> record,
                std::size_t& at, bool fromFirstColumn) {
   for (; file.nextLineToWrite <= file.lastLineToWrite; ++file.nextLineToWrite) {
-    if (at >= RECORD.size()) break;
-    const int header = textElement(RECORD[at]);
+    if (at >= record.size()) break;
+    const int header = textElement(record[at]);
     const auto length = static_cast<std::size_t>(header & 0xFF);
-    if (length < 2 || length > RECORD.size() - at) break;
+    if (length < 2 || length > record.size() - at) break;
     std::array<std::int32_t, maximumTextElements> elements{};
     const std::size_t held = std::min(length, elements.size());
-    for (std::size_t i = 0; i < held; ++i) elements[i] = textElement(RECORD[at + i]);
+    for (std::size_t i = 0; i < held; ++i) elements[i] = textElement(record[at + i]);
     std::string line = unpackText(std::span(elements).first(held)).text;
     cutLine(file, name, fromFirstColumn ? longestPlainLine : longestGroupLine, line);
     const int io = writeTextLine(file, line, fromFirstColumn);
@@ -216,9 +216,9 @@ bool linesAreLeft(const ResultFileSlot& file) {
 }
 
 template <class Number>
-int writeText(ResultFileSlot& file, std::string_view name, int NREF, std::span<Number> given,
-              int& LREC) {
-  if (NREF > 1) {
+int writeText(ResultFileSlot& file, std::string_view name, int referenceCount,
+              std::span<Number> given, int& recordLength) {
+  if (referenceCount > 1) {
     // No reader knows such a record.
     ReportLine(5).text("Unsupported data group type. IDGR: ").text(padded(name, 8)).print();
     return 0;
@@ -226,7 +226,7 @@ int writeText(ResultFileSlot& file, std::string_view name, int NREF, std::span<N
   const auto integer = [&](std::size_t i) {
     return i <= given.size() ? nearestInteger(given[i - 1]) : 0;
   };
-  const bool fromFirstColumn = NREF == 0;
+  const bool fromFirstColumn = referenceCount == 0;
   std::size_t at = 0;
   file.nextLineToWrite = 1;
   if (fromFirstColumn) {
@@ -248,7 +248,7 @@ int writeText(ResultFileSlot& file, std::string_view name, int NREF, std::span<N
   if (io == 0) io = writeLines<Number>(file, name, given, at, fromFirstColumn);
   if (io != 0) return reportWriteError(file, io);
   if (!linesAreLeft(file)) return 0;
-  LREC = static_cast<int>(at);
+  recordLength = static_cast<int>(at);
   return recordLongerThanBuffer;
 }
 
@@ -300,24 +300,24 @@ void cutLine(ResultFileSlot& file, std::string_view name, std::size_t longest, s
   line.resize(std::min(line.size(), longest));
 }
 
-int reportWriteError(const ResultFileSlot& file, int IOSTATUS) {
+int reportWriteError(const ResultFileSlot& file, int ioStatus) {
   const bool formatted = file.isFormatted();
-  RESULTFILES.writeFailure = IOSTATUS;
+  RESULTFILES.writeFailure = ioStatus;
   ReportLine(5)
       .text(formatted ? "Error writing to formatted results file."
                       : "Error writing to unformatted results file.")
       .print();
-  ReportLine(5).text("Fortran I/O Status value:").integer(IOSTATUS, 6).print();
+  ReportLine(5).text("Fortran I/O Status value:").integer(ioStatus, 6).print();
   return formatted ? -formattedWriteError : -unformattedWriteError;
 }
 
 template <class Number>
-int writeWholeRecord(const ControlCardForm& form, std::string_view DGNAME, int NW,
-                     std::span<Number> RECORD, int& LREC) {
+int writeWholeRecord(const ControlCardForm& form, std::string_view groupName, int count,
+                     std::span<Number> record, int& recordLength) {
   ResultFileSlot& file = outputFile();
-  const std::string_view name = trimmed(DGNAME.substr(0, 8));
-  RECORD = atMost(RECORD, LREC);
-  const std::span<Number> given = atMost(RECORD, NW);
+  const std::string_view name = trimmed(groupName.substr(0, 8));
+  record = atMost(record, recordLength);
+  const std::span<Number> given = atMost(record, count);
   if (hasControlCard(name) && (given.size() <= numbersOnCard || !file.isFormatted())) {
     return writeControl<Number>(file, form, name, given);
   }
@@ -327,18 +327,18 @@ int writeWholeRecord(const ControlCardForm& form, std::string_view DGNAME, int N
   switch (known.recordType) {
     case 0:
     case 1:
-      return writeOrdinary<Number>(file, name, given, std::ssize(RECORD), LREC);
+      return writeOrdinary<Number>(file, name, given, std::ssize(record), recordLength);
     case 4:
-      return writeText(file, name, known.references, given, LREC);
+      return writeText(file, name, known.references, given, recordLength);
     default:
-      return writeCardByCard(file, name, RECORD, given.size(), LREC);
+      return writeCardByCard(file, name, record, given.size(), recordLength);
   }
 }
 
-int writeRecordsTogether(const ControlCardForm& form, std::string_view DGNAME,
+int writeRecordsTogether(const ControlCardForm& form, std::string_view groupName,
                          std::span<float> records) {
   const ResultFileSlot& file = outputFile();
-  const std::string_view name = trimmed(DGNAME.substr(0, 8));
+  const std::string_view name = trimmed(groupName.substr(0, 8));
   const int type = IDGR73(name).recordType;
   constexpr int textType = 4;
   const bool isPlain = !hasControlCard(name) && name != "IRECSIZE" && type != textType;
@@ -358,40 +358,41 @@ int writeRecordsTogether(const ControlCardForm& form, std::string_view DGNAME,
 }
 
 template <class Number>
-int writeRestOfRecord(std::string_view DGNAME, int NREC, std::span<Number> RECORD, int& NWR,
-                      bool takesText) {
+int writeRestOfRecord(std::string_view groupName, int recordLength, std::span<Number> record,
+                      int& transferred, bool takesText) {
   ResultFileSlot& file = outputFile();
-  const std::string_view name = trimmed(DGNAME.substr(0, 8));
+  const std::string_view name = trimmed(groupName.substr(0, 8));
   if (name == "IRECSIZE" && !file.isFormatted()) return refuseGroup(name);
   const KnownGroup known = IDGR73(name);
-  RECORD = atMost(RECORD, NWR);
+  record = atMost(record, transferred);
 
   if (known.recordType == 4) {
     if (!takesText) return refuseGroup(name);
     std::size_t at = 0;
-    const int io = writeLines<Number>(file, name, atMost(RECORD, NREC), at, known.references == 0);
+    const int io =
+        writeLines<Number>(file, name, atMost(record, recordLength), at, known.references == 0);
     if (io != 0) return reportWriteError(file, io);
     if (!linesAreLeft(file)) return 0;
-    if (at == 0) return refuseArray(name, NREC, NWR);
-    NWR = static_cast<int>(at);
+    if (at == 0) return refuseArray(name, recordLength, transferred);
+    transferred = static_cast<int>(at);
     return recordLongerThanBuffer;
   }
 
-  if (NREC <= 0) return 0;
+  if (recordLength <= 0) return 0;
   const bool ordinary = known.recordType < 2;
   const std::size_t part = ordinary ? continuationSize(file) : numbersOnCard;
-  auto count = static_cast<std::size_t>(NREC);
+  auto count = static_cast<std::size_t>(recordLength);
   int status = 0;
-  if (count > RECORD.size() || (file.isFormatted() && count == RECORD.size())) {
-    count = wholeParts(RECORD.size(), part);
-    if (count == 0) return refuseArray(name, NREC, NWR);
-    NWR = static_cast<int>(count);
+  if (count > record.size() || (file.isFormatted() && count == record.size())) {
+    count = wholeParts(record.size(), part);
+    if (count == 0) return refuseArray(name, recordLength, transferred);
+    transferred = static_cast<int>(count);
     status = recordLongerThanBuffer;
   }
   const bool wide = isWide(file);
-  const std::span<const Number> numbers = RECORD.first(count);
+  const std::span<const Number> numbers = record.first(count);
   const int io = ordinary ? writeContinuation(file, numbers, wide)
-                          : writeBlankCards(file, RECORD, 0, count, wide);
+                          : writeBlankCards(file, record, 0, count, wide);
   if (io != 0) return reportWriteError(file, io);
   if (tracing() && !file.isFormatted()) traceContinuation("PREM73", name, numbers, 1, part);
   return status;

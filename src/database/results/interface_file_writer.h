@@ -19,25 +19,26 @@ struct ControlCardForm {
   int decimals = 2;
 };
 
-// Arguments as those of PRES73. On a cut LREC returns the numbers written: whole cards or records.
+// Arguments as those of PRES73. On a cut `recordLength` returns the numbers written: whole cards or
+// records.
 template <class Number>
-[[nodiscard]] int writeWholeRecord(const ControlCardForm& form, std::string_view DGNAME, int NW,
-                                   std::span<Number> RECORD, int& LREC);
+[[nodiscard]] int writeWholeRecord(const ControlCardForm& form, std::string_view groupName,
+                                   int count, std::span<Number> record, int& recordLength);
 // Records that follow each other in an array, each as long as its first number says.
-[[nodiscard]] int writeRecordsTogether(const ControlCardForm& form, std::string_view DGNAME,
+[[nodiscard]] int writeRecordsTogether(const ControlCardForm& form, std::string_view groupName,
                                        std::span<float> records);
 // Goes on with a record that was cut. Arguments as those of PREM73.
 template <class Number>
-[[nodiscard]] int writeRestOfRecord(std::string_view DGNAME, int NREC, std::span<Number> RECORD,
-                                    int& NWR, bool takesText);
+[[nodiscard]] int writeRestOfRecord(std::string_view groupName, int recordLength,
+                                    std::span<Number> record, int& transferred, bool takesText);
 
 // The longest lines: names and descriptions of a text group with a reference, and TEXT and DATE.
 constexpr std::size_t longestGroupLine = 64, longestPlainLine = 72;
 // Cuts a line of such a group. What is lost is noted.
 void cutLine(ResultFileSlot& file, std::string_view name, std::size_t longest, std::string& line);
 
-// The fault lines of a write that was answered with IOSTATUS; answers -7316 or -7317.
-int reportWriteError(const ResultFileSlot& file, int IOSTATUS);
+// The fault lines of a write that was answered with `ioStatus`; answers -7316 or -7317.
+int reportWriteError(const ResultFileSlot& file, int ioStatus);
 
 extern template int writeWholeRecord<float>(const ControlCardForm&, std::string_view, int,
                                             std::span<float>, int&);

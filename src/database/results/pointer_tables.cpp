@@ -122,7 +122,7 @@ void setStoredTable(DataGroup& group, const StoredTable& table) {
 }
 
 // Copies the entries of a table to where it will stand, which holds zeros.
-void copyEntries(std::int64_t IFILE, IntegerPosition from, IntegerPosition to, std::int64_t count) {
+void copyEntries(std::int64_t file, IntegerPosition from, IntegerPosition to, std::int64_t count) {
   constexpr std::int64_t most = 4096;
   constexpr int severalParts = 16;  // without any: what was never written may be long
   std::vector<std::int64_t> part;
@@ -130,14 +130,14 @@ void copyEntries(std::int64_t IFILE, IntegerPosition from, IntegerPosition to, s
   for (std::int64_t done = 0; done < count && !storageFailed();) {
     part.resize(std::min(most, count - done));
     IntegerPosition next = from + done, copy = to + done;
-    MARI02(IFILE, next, std::ssize(part), part);
+    MARI02(file, next, std::ssize(part), part);
     if (storageFailed()) return;
     done += std::ssize(part);
     if (std::ranges::any_of(part, [](std::int64_t record) { return record != 0; })) {
-      MAWI02(IFILE, copy, std::ssize(part), part);
+      MAWI02(file, copy, std::ssize(part), part);
       empty = 0;
     } else if (++empty % severalParts == 0) {
-      done = std::max(done, nextWrittenInteger(IFILE, next) - from);
+      done = std::max(done, nextWrittenInteger(file, next) - from);
     }
   }
 }
@@ -159,10 +159,10 @@ bool writeWholeTable(DataGroup& group, const StoredTable& old) {
   return !storageFailed();
 }
 
-bool releaseStoredTable(std::int64_t IFILE, int code, const StoredTable& table) {
+bool releaseStoredTable(std::int64_t file, int code, const StoredTable& table) {
   // A table that does not stand behind its header was not taken with it.
   if (!table.header || table.IPTAB - table.header != headerLength(code, table.extents)) return true;
-  REMI03(IFILE, table.header, table.IPTAB - table.header + 1 + tableEntries(code, table.extents));
+  REMI03(file, table.header, table.IPTAB - table.header + 1 + tableEntries(code, table.extents));
   if (storageFailed()) return false;
   clearStorageError();  // what is positive is a warning
   return true;
@@ -288,10 +288,10 @@ int writeAnew(DataGroup& group) {
 
 // Called by the storage layer before a file is flushed or closed. Its error flag tells of a
 // failure.
-void saveHeldTables(std::int64_t IFILE) {
+void saveHeldTables(std::int64_t file) {
   constexpr std::int64_t notSaved = -1;
-  if (IFILE == 0 || RECORDCHUNKS.file == IFILE) giveBackChunks();
-  if (saveTables(IFILE) < 0 && !storageFailed()) DHSPAR.IERR = notSaved;
+  if (file == 0 || RECORDCHUNKS.file == file) giveBackChunks();
+  if (saveTables(file) < 0 && !storageFailed()) DHSPAR.IERR = notSaved;
 }
 
 // --- new tables and new extents -------------------------------------------------------------
@@ -313,13 +313,13 @@ int reportTooLarge(const DataGroup& group, const References& wanted) {
   return -referenceTooLarge;
 }
 
-int refuseCreation(std::string_view name, int NTAB, const References& wanted) {
+int refuseCreation(std::string_view name, int tableCode, const References& wanted) {
   ReportLine line;
   line.text(" *** ERROR PTAB73, FLAG=")
       .integer(-pointerTableNotCreated, 6)
       .text(" Failure to create pointer table. IDGR: ")
       .text(padded(name, 8))
-      .integer(NTAB, 6);
+      .integer(tableCode, 6);
   printExtents(line, wanted);
   return -pointerTableNotCreated;
 }
@@ -544,11 +544,11 @@ bool isWriteProtected(const DataGroup& group) {
   return file != nullptr && file->lengthLimit < 0;
 }
 
-int saveTables(std::int64_t IFILE) {
+int saveTables(std::int64_t file) {
   int worst = 0;
   std::int64_t failure = DHSPAR.IERR;
   for (DataGroup& group : DATAGROUPS.groups) {
-    if (IFILE != 0 && group.IFTAB != IFILE) continue;
+    if (file != 0 && group.IFTAB != file) continue;
     clearStorageError();  // what fails for one group is tried for the next
     worst = std::min(worst, saveTable(group));
     if (failure >= 0 && storageFailed()) failure = DHSPAR.IERR;
@@ -588,8 +588,8 @@ DataGroup* addGroup(std::string_view name, int behind) {
   return &*place;
 }
 
-void forgetGroup(int IND) {
-  if (DataGroup& group = dataGroup(IND); !group.name.empty()) {
+void forgetGroup(int index) {
+  if (DataGroup& group = dataGroup(index); !group.name.empty()) {
     keepChangeLog(group);
     group = {};
   }

@@ -42,7 +42,7 @@ namespace quandel {
 // Brings table and header on the file up to date, its extents included; free when nothing changed.
 // 0 or a negative status, reported.
 [[nodiscard]] int saveTable(DataGroup& group);
-[[nodiscard]] int saveTables(std::int64_t IFILE);  // of all groups of a file
+[[nodiscard]] int saveTables(std::int64_t file);  // of all groups of a file
 
 // Gives the area of the table on the file back.
 bool releaseTable(DataGroup& group);
@@ -56,6 +56,6 @@ void useStoredTable(DataGroup& group, IntegerPosition header, const TableHeader&
 // where they are in memory.
 DataGroup* addGroup(std::string_view name, int behind = maximumDataGroups);
 // Takes a group out of the table of groups; nothing on the file changes.
-void forgetGroup(int IND);
+void forgetGroup(int index);
 
 }  // namespace quandel

@@ -87,14 +87,14 @@ std::int64_t nextRecordOfTable(DataGroup& group) {
 }
 
 template <class Number>
-int readNextOfGroup(const ReadingMember& member, std::string_view DGNAME, int& NW,
-                    std::span<Number> RECORD) {
-  NW = 0;
+int readNextOfGroup(const ReadingMember& member, std::string_view name, int& count,
+                    std::span<Number> numbers) {
+  count = 0;
   if (RESULTFILES.printSwitch > 3)
-    ReportLine(5).text(member.name).text(", IDGR: ").text(padded(DGNAME, 8)).print();
-  const KnownGroup known = IDGR73(DGNAME);
+    ReportLine(5).text(member.name).text(", IDGR: ").text(padded(name, 8)).print();
+  const KnownGroup known = IDGR73(name);
   if (known.group == nullptr) {
-    note("Pointer table does not exist. IDGR: ", DGNAME);
+    note("Pointer table does not exist. IDGR: ", name);
     return noPointerTable;
   }
   DataGroup& group = *known.group;
@@ -108,17 +108,17 @@ int readNextOfGroup(const ReadingMember& member, std::string_view DGNAME, int& N
     }
     if (record == 0) {
       group.position = {};
-      note("End of data group type.", DGNAME);
+      note("End of data group type.", name);
       return endOfDataGroup;
     }
   }
 
-  const FetchedRecord fetched = fetchRecord(group, record, RECORD);
-  NW = fetched.delivered;
+  const FetchedRecord fetched = fetchRecord(group, record, numbers);
+  count = fetched.delivered;
   if (fetched.status == -recordNotRead) {
     ReportLine(5)
         .text("Error reading addressable results file.")
-        .text(padded(DGNAME, 8))
+        .text(padded(name, 8))
         .integer(known.references, 8)
         .integer(known.recordType, 8)
         .integer(known.IND, 8)
@@ -127,14 +127,14 @@ int readNextOfGroup(const ReadingMember& member, std::string_view DGNAME, int& N
     return errorReturn(member.errorName, fetched.status);
   }
   if (fetched.status == -recordDestroyed) {
-    NW = static_cast<int>(fetched.length);
+    count = static_cast<int>(fetched.length);
     printDestroyedRecord(group, group.position, record, fetched.length);
     return errorReturn(member.errorName, fetched.status);
   }
   if (RESULTFILES.printSwitch > 3) {
     ReportLine line(19);
-    line.text(padded(DGNAME, 8));
-    for (const Number number : RECORD.first(std::min(NW, 4))) {
+    line.text(padded(name, 8));
+    for (const Number number : numbers.first(std::min(count, 4))) {
       line.text(exponentColumns(number, 16, 8));
     }
     line.print();
@@ -143,15 +143,15 @@ int readNextOfGroup(const ReadingMember& member, std::string_view DGNAME, int& N
 }
 
 template <class Number>
-int readNext(const ReadingMember& member, std::string& DGNAME, int& NW, std::span<Number> RECORD,
-             int& LREC) {
+int readNext(const ReadingMember& member, std::string& name, int& count, std::span<Number> record,
+             int& recordLength) {
   const ResultFileSlot& file = inputFile();
-  if (file.isSequential()) return readNextRecord(member, DGNAME, NW, RECORD, LREC);
+  if (file.isSequential()) return readNextRecord(member, name, count, record, recordLength);
   if (file.isDataBase()) {
-    const auto room = std::min(RECORD.size(), static_cast<std::size_t>(std::max(LREC, 0)));
-    return readNextOfGroup(member, DGNAME, NW, RECORD.first(room));
+    const auto room = std::min(record.size(), static_cast<std::size_t>(std::max(recordLength, 0)));
+    return readNextOfGroup(member, name, count, record.first(room));
   }
-  NW = 0;
+  count = 0;
   ReportLine(5)
       .text("Impossible file type for operation. ")
       .text(padded(kindWord(file.kind), 11))
@@ -253,18 +253,18 @@ int SFIR73(std::string_view DGNAME, int IORDER) {
   return 0;
 }
 
-int startAtReference(std::string_view DGNAME, int IREF, int VALUE) {
-  if (const int status = SFIR73(DGNAME, 0); status != 0 || !inputFile().isDataBase()) return status;
-  const KnownGroup known = IDGR73(DGNAME);
-  if (IREF < 1 || IREF > known.references) return 0;
+int startAtReference(std::string_view name, int number, int value) {
+  if (const int status = SFIR73(name, 0); status != 0 || !inputFile().isDataBase()) return status;
+  const KnownGroup known = IDGR73(name);
+  if (number < 1 || number > known.references) return 0;
   DataGroup& group = *known.group;
-  const auto reference = static_cast<std::size_t>(IREF - 1);
+  const auto reference = static_cast<std::size_t>(number - 1);
   const References& extents = known.references == 1 ? group.used : tableExtents(group);
-  group.readingOrder = IREF;
-  if (VALUE < 1 || VALUE > extents[reference]) return endOfDataGroup;
-  if (VALUE == 1) return 0;
+  group.readingOrder = number;
+  if (value < 1 || value > extents[reference]) return endOfDataGroup;
+  if (value == 1) return 0;
   group.position = extents;  // the last place of the value before
-  group.position[reference] = VALUE - 1;
+  group.position[reference] = value - 1;
   return 0;
 }
 

@@ -31,8 +31,9 @@ enum class Together { All, OfOneReference };  // the first one
 // Sets a group of a data base file back to its first record. IORDER: which reference runs fastest,
 // 0 as it is.
 [[nodiscard]] int SFIR73(std::string_view DGNAME, int IORDER);
-// The next records read are those whose reference IREF (from 1) is VALUE, one after the other, and
-// then those of higher values; a group without references begins anew. 7303 there are none, 7309.
-[[nodiscard]] int startAtReference(std::string_view DGNAME, int IREF, int VALUE);
+// The next records read are those whose reference `number` (from 1) is `value`, one after the
+// other, and then those of higher values; a group without references begins anew. 7303 there are
+// none, 7309.
+[[nodiscard]] int startAtReference(std::string_view name, int number, int value);
 
 }  // namespace quandel

@@ -31,8 +31,8 @@ bool FollowedGroup::followLog(std::shared_ptr<ChangeLog> log, std::set<int>& cha
   return isSame;
 }
 
-bool FollowedGroup::follow(std::string_view DGNAME, std::set<int>& changed) {
-  DataGroup* group = IDGR73(DGNAME).group;
+bool FollowedGroup::follow(std::string_view name, std::set<int>& changed) {
+  DataGroup* group = IDGR73(name).group;
   if (group == nullptr || group->IFTAB != inputFile().unit) return followLog(nullptr, changed);
   std::shared_ptr<ChangeLog>& log = *logOf(*group);
   if (log == nullptr) log = std::make_shared<ChangeLog>();
@@ -72,14 +72,14 @@ void findChangeLog(const DataGroup& group) {
   CHANGELOGS.stored.erase(found);
 }
 
-void endChangeLog(std::int64_t IFILE, IntegerPosition header) {
-  CHANGELOGS.stored.erase({IFILE, header.value});
+void endChangeLog(std::int64_t file, IntegerPosition header) {
+  CHANGELOGS.stored.erase({file, header.value});
 }
 
-void endChangeLogs(std::int64_t IFILE) {
+void endChangeLogs(std::int64_t file) {
   constexpr std::int64_t first = std::numeric_limits<std::int64_t>::min();
-  CHANGELOGS.stored.erase(CHANGELOGS.stored.lower_bound({IFILE, first}),
-                          CHANGELOGS.stored.lower_bound({IFILE + 1, first}));
+  CHANGELOGS.stored.erase(CHANGELOGS.stored.lower_bound({file, first}),
+                          CHANGELOGS.stored.lower_bound({file + 1, first}));
 }
 
 }  // namespace quandel

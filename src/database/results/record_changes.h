@@ -33,7 +33,7 @@ class FollowedGroup {
  public:
   // Adds the first references of the records that may have changed since the last call in the
   // current input file's superelement. False: all may have, or it is the first call.
-  [[nodiscard]] bool follow(std::string_view DGNAME, std::set<int>& changed);
+  [[nodiscard]] bool follow(std::string_view name, std::set<int>& changed);
   // The same where the file has no such superelement.
   [[nodiscard]] bool followNothing();
 
@@ -55,7 +55,7 @@ void keepChangeLog(const DataGroup& group);
 void beginWithoutLog(const DataGroup& group);
 void findChangeLog(const DataGroup& group);
 // Another table stands there now, or another file has the number.
-void endChangeLog(std::int64_t IFILE, IntegerPosition header);
-void endChangeLogs(std::int64_t IFILE);
+void endChangeLog(std::int64_t file, IntegerPosition header);
+void endChangeLogs(std::int64_t file);
 
 }  // namespace quandel

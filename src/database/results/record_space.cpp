@@ -30,13 +30,13 @@ void giveBack(HalfWordPosition start, std::int64_t count) {
 
 // A chunk ends on a multiple of its size, so that it lies in as few blocks as it can. What other
 // records have left is used before the file grows.
-void openChunk(Chunk& chunk, std::int64_t NW) {
+void openChunk(Chunk& chunk, std::int64_t least) {
   giveBack(chunk.next, chunk.left);
   chunk = {};
   const std::int64_t size = RECORDCHUNKS.size;
   std::int64_t length = size;
   HalfWordPosition start =
-      takeFreedArea(RECORDCHUNKS.file, std::max(NW, size / smallestChunkShare), length);
+      takeFreedArea(RECORDCHUNKS.file, std::max(least, size / smallestChunkShare), length);
   if (!start) {
     length = size;
     start = IAMS03(RECORDCHUNKS.file, size);
@@ -44,32 +44,33 @@ void openChunk(Chunk& chunk, std::int64_t NW) {
   if (storageFailed()) return;
   const std::int64_t inBlock = start.value % size, toEnd = size - inBlock + 1;
   const std::int64_t excess =
-      inBlock >= 2 && toEnd >= NW ? std::max<std::int64_t>(length - toEnd, 0) : 0;
+      inBlock >= 2 && toEnd >= least ? std::max<std::int64_t>(length - toEnd, 0) : 0;
   giveBack(start + (length - excess), excess);
   chunk = {start, length - excess};
 }
 
 // The chunk of a class; above 50 classes several share one.
-Chunk& chunkOfClass(std::int64_t CLASS) {
-  CLASS = std::max<std::int64_t>(CLASS, 1);
-  RECORDCHUNKS.classes = std::max(RECORDCHUNKS.classes, CLASS);
-  const std::int64_t place =
-      CLASS <= chunkCount ? CLASS : chunkCount * (CLASS - 1) / RECORDCHUNKS.classes + 1;
+Chunk& chunkOfClass(std::int64_t recordClass) {
+  recordClass = std::max<std::int64_t>(recordClass, 1);
+  RECORDCHUNKS.classes = std::max(RECORDCHUNKS.classes, recordClass);
+  const std::int64_t place = recordClass <= chunkCount
+                                 ? recordClass
+                                 : chunkCount * (recordClass - 1) / RECORDCHUNKS.classes + 1;
   return RECORDCHUNKS.chunks[place - 1];
 }
 
-HalfWordPosition takeFromChunk(std::int64_t CLASS, std::int64_t NW) {
-  NW = areaOfRecord(NW);
-  Chunk& chunk = chunkOfClass(CLASS);
-  if (chunk.left < NW) openChunk(chunk, NW);
+HalfWordPosition takeFromChunk(std::int64_t recordClass, std::int64_t length) {
+  length = areaOfRecord(length);
+  Chunk& chunk = chunkOfClass(recordClass);
+  if (chunk.left < length) openChunk(chunk, length);
   if (storageFailed()) return {};
   const HalfWordPosition start = chunk.next;
-  chunk.next += NW;
-  chunk.left -= NW;
+  chunk.next += length;
+  chunk.left -= length;
   return start;
 }
 
-int spaceStatus(std::string_view CALLER, std::int64_t IFILE, std::int64_t NW) {
+int spaceStatus(std::string_view caller, std::int64_t file, std::int64_t length) {
   constexpr std::int64_t isProtected = -319;
   if (DHSPAR.IERR == isProtected) {
     clearStorageError();
@@ -80,18 +81,18 @@ int spaceStatus(std::string_view CALLER, std::int64_t IFILE, std::int64_t NW) {
   return errorLine("CHNK73", -recordNotAllocated,
                    ReportLine()
                        .text("Error in allocation of result file record.")
-                       .text(padded(CALLER, 8))
-                       .integer(IFILE, 8)
-                       .integer(NW, 8)
+                       .text(padded(caller, 8))
+                       .integer(file, 8)
+                       .integer(length, 8)
                        .str());
 }
 
 }  // namespace
 
-std::size_t takeAreasBehind(std::int64_t CLASS, HalfWordPosition IP, std::int64_t NW,
-                            std::span<const std::int64_t> lengths) {
-  Chunk& chunk = chunkOfClass(CLASS);
-  if (chunk.next != IP + areaOfRecord(NW)) return 0;  // it has an area of its own
+std::size_t takeAreasBehind(std::int64_t recordClass, HalfWordPosition position,
+                            std::int64_t length, std::span<const std::int64_t> lengths) {
+  Chunk& chunk = chunkOfClass(recordClass);
+  if (chunk.next != position + areaOfRecord(length)) return 0;  // it has an area of its own
   std::size_t taken = 0;
   while (taken < lengths.size() && areaOfRecord(lengths[taken]) <= chunk.left) {
     chunk.next += areaOfRecord(lengths[taken]);

@@ -31,10 +31,11 @@ extern RecordChunks RECORDCHUNKS;
                          std::int64_t IFILE, HalfWordPosition& IP, std::int64_t NW);
 
 // Half-words that a small record takes: it begins with a file word.
-constexpr std::int64_t areaOfRecord(std::int64_t NW) { return NW + NW % 2; }
-// Areas for further records of a class at once behind the one that begins at IP, which was taken
-// last: as many of these lengths as there is room for. Answers their number.
-[[nodiscard]] std::size_t takeAreasBehind(std::int64_t CLASS, HalfWordPosition IP, std::int64_t NW,
+constexpr std::int64_t areaOfRecord(std::int64_t length) { return length + length % 2; }
+// Areas for further records of a class at once behind the one that begins at `position`, which was
+// taken last: as many of these lengths as there is room for. Answers their number.
+[[nodiscard]] std::size_t takeAreasBehind(std::int64_t recordClass, HalfWordPosition position,
+                                          std::int64_t length,
                                           std::span<const std::int64_t> lengths);
 
 // Gives the rest of all chunks back before the file is saved: the next run knows nothing of them.

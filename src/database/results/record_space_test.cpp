@@ -36,9 +36,9 @@ struct RecordSpaceTest : testing::Test {
     MAOP02(number, NWS, 30 + number, name, status);
     ASSERT_EQ(DHSPAR.IERR, 0) << printed.text();
   }
-  std::int64_t take(std::int64_t file, std::int64_t CLASS, std::int64_t NW) {
+  std::int64_t take(std::int64_t file, std::int64_t recordClass, std::int64_t length) {
     HalfWordPosition position;
-    EXPECT_EQ(CHNK73("PRES73", CLASS, 2, file, position, NW), 0) << printed.text();
+    EXPECT_EQ(CHNK73("PRES73", recordClass, 2, file, position, length), 0) << printed.text();
     return position.value;
   }
 };

@@ -35,21 +35,19 @@ void keepWorst(int& status, int next) {
 }
 
 // The unit of a data base file as the toolkit has it, 0 for a number that it does not know.
-std::int64_t listedUnit(std::int64_t IFILE) {
+std::int64_t listedUnit(std::int64_t file) {
   const auto& units = CDSLOT.dataBaseUnits;
-  return IFILE >= 1 && IFILE <= std::ssize(units) ? units[IFILE - 1] : 0;
+  return file >= 1 && file <= std::ssize(units) ? units[file - 1] : 0;
 }
 
-bool isListed(std::int64_t IFILE) {
-  return IFILE >= 1 && IFILE <= std::ssize(CDSLOT.dataBaseUnits);
-}
+bool isListed(std::int64_t file) { return file >= 1 && file <= std::ssize(CDSLOT.dataBaseUnits); }
 
 // --- data groups of a file ------------------------------------------------------------------
 
-int completeTables(int IFILE) {
+int completeTables(int file) {
   int worst = 0;
   for (std::size_t k = 0; k < DATAGROUPS.groups.size(); ++k) {
-    if (DATAGROUPS.groups[k].temporary && DATAGROUPS.groups[k].IFTAB == IFILE) {
+    if (DATAGROUPS.groups[k].temporary && DATAGROUPS.groups[k].IFTAB == file) {
       keepWorst(worst, completePointerTable(DATAGROUPS.groups[k]));
     }
   }
@@ -75,12 +73,12 @@ int saveGroup(DataGroup& group) {
 // Saves and forgets the groups of a file (0: of all), and gives the unused space for records back.
 // An earlier failure was reported when it happened: it must not keep what was stored out of the
 // file.
-int releaseGroups(int IFILE) {
+int releaseGroups(int file) {
   int worst = 0;
   clearStorageError();
   for (std::size_t k = DATAGROUPS.groups.size(); k-- > 0;) {
     const DataGroup& group = DATAGROUPS.groups[k];
-    if (group.name.empty() || (IFILE != 0 && group.IFTAB != IFILE)) continue;
+    if (group.name.empty() || (file != 0 && group.IFTAB != file)) continue;
     keepWorst(worst, saveGroup(DATAGROUPS.groups[k]));
     clearStorageError();  // what failed for one group is tried for the next
     DATAGROUPS.groups[k] = {};
@@ -89,7 +87,7 @@ int releaseGroups(int IFILE) {
     DATAGROUPS.groups.pop_back();
   DATAGROUPS.lastRead = DATAGROUPS.lastWritten = 0;
 
-  if (RECORDCHUNKS.file != 0 && (IFILE == 0 || RECORDCHUNKS.file == IFILE)) {
+  if (RECORDCHUNKS.file != 0 && (file == 0 || RECORDCHUNKS.file == file)) {
     HalfWordPosition unused;
     keepWorst(worst, CHNK73("CLOS73", 0, 0, 0, unused, 0));
     clearStorageError();
@@ -161,8 +159,8 @@ void refresh(ResultFileSlot& file, Side side) {
 
 // --- selection ------------------------------------------------------------------------------
 
-bool hasResults(std::int64_t IFILE) {
-  const HeadChain chain = readHeadChain(IFILE);
+bool hasResults(std::int64_t file) {
+  const HeadChain chain = readHeadChain(file);
   return std::ranges::find(chain.packets, "RESULTS", &HeadPacket::keyword) != chain.packets.end();
 }
 
@@ -274,26 +272,26 @@ void printIllegalNumber(std::int64_t number) {
   ReportLine().text(" Illegal MD-file number=").integer(number, 5).print();
 }
 
-void printEntering(std::string_view routine, std::span<const int> IFILES) {
+void printEntering(std::string_view routine, std::span<const int> files) {
   constexpr std::size_t numbersOnLine = 4;
   ReportLine line(5);
   line.text("ENTERING ").text(routine).text(" : IFILE=");
-  for (std::size_t i = 0; i < IFILES.size(); ++i) {
+  for (std::size_t i = 0; i < files.size(); ++i) {
     if (i > 0 && i % numbersOnLine == 0) {
       line.print();
       line = ReportLine(5);
     }
-    line.integer(IFILES[i], 4);
+    line.integer(files[i], 4);
   }
-  line.text(" NFILE=").integer(std::ssize(IFILES), 4).print();
+  line.text(" NFILE=").integer(std::ssize(files), 4).print();
 }
 
-void printEntering(long long IFILE, long long IEXTF) {
+void printEntering(long long file, long long extension) {
   ReportLine(5)
       .text("ENTERING EXTF73 : IFILE=")
-      .integer(IFILE, 4)
+      .integer(file, 4)
       .text(" IEXTF=")
-      .integer(IEXTF, 8)
+      .integer(extension, 8)
       .print();
 }
 
@@ -307,9 +305,9 @@ void printReturn(std::string_view routine, std::int64_t flag) {
 // --- closing --------------------------------------------------------------------------------
 
 // False when something could not be written. A file that was not open is fine.
-bool closeDataBase(int IFILE) {
-  endChangeLogs(IFILE);
-  MACL02(IFILE);
+bool closeDataBase(int file) {
+  endChangeLogs(file);
+  MACL02(file);
   const bool closed = !storageFailed();
   clearStorageError();
   return closed;
@@ -380,13 +378,13 @@ std::vector<std::int32_t> extensionPacket(std::int64_t limit, std::string_view n
 
 // Writes into the head that `name` continues the file, and lets the words behind the limit go
 // there.
-bool linkExtension(std::int64_t number, long long LIMIT, std::string_view name) {
+bool linkExtension(std::int64_t number, long long wantedLimit, std::string_view name) {
   MdFileEntry& file = *mdFile(number);
   constexpr std::int64_t keywordElements = 3, endPacket = 8;
   const std::int64_t length = keywordElements + 1 + std::ssize(extensionPacket(0, name));
   const HalfWordPosition at = nextHeadPacket(number, length);
   if (!at) return false;
-  const std::int64_t limit = extensionLimit(file, LIMIT, wordOf(at + (length + endPacket)));
+  const std::int64_t limit = extensionLimit(file, wantedLimit, wordOf(at + (length + endPacket)));
   if (limit == 0 || !writeLastHeadPacket(number, at, "EXTEND", extensionPacket(limit, name)))
     return false;
   file.lengthLimit = limit;
@@ -596,12 +594,12 @@ void EXTF73(long long& IFILE, long long& IEXTF, long long LIMIT, std::string_vie
   refuse();
 }
 
-bool hasUnsavedData(int IFILE) {
-  const MdFileEntry* file = mdFile(IFILE);
+bool hasUnsavedData(int fileNumber) {
+  const MdFileEntry* file = mdFile(fileNumber);
   if (file == nullptr || !(file->saving.isKept || file->isScratch)) return false;
-  return hasUnsavedChanges(IFILE) ||
+  return hasUnsavedChanges(fileNumber) ||
          std::ranges::any_of(DATAGROUPS.groups, [&](const DataGroup& group) {
-           return !group.name.empty() && group.IFTAB == IFILE &&
+           return !group.name.empty() && group.IFTAB == fileNumber &&
                   (group.headerChanged || group.temporary);
          });
 }
@@ -609,30 +607,30 @@ bool hasUnsavedData(int IFILE) {
 namespace {
 
 // What the memory has of a file whose last changes are given up.
-void forgetFile(int IFILE) {
-  endChangeLogs(IFILE);
+void forgetFile(int file) {
+  endChangeLogs(file);
   for (DataGroup& group : DATAGROUPS.groups) {
-    if (group.IFTAB == IFILE) group = {};
+    if (group.IFTAB == file) group = {};
   }
   while (!DATAGROUPS.groups.empty() && DATAGROUPS.groups.back().name.empty())
     DATAGROUPS.groups.pop_back();
   DATAGROUPS.lastRead = DATAGROUPS.lastWritten = 0;
-  if (RECORDCHUNKS.file == IFILE) RECORDCHUNKS = {};
-  freeSlot(findSlot(ResultFileKind::Darvik, IFILE));
+  if (RECORDCHUNKS.file == file) RECORDCHUNKS = {};
+  freeSlot(findSlot(ResultFileKind::Darvik, file));
   clearStorageError();
 }
 
 }  // namespace
 
-void closeWithoutSaving(int IFILE) {
-  forgetFile(IFILE);
-  closeUnsaved(IFILE);
+void closeWithoutSaving(int file) {
+  forgetFile(file);
+  closeUnsaved(file);
   clearStorageError();
 }
 
-bool returnToSaved(int IFILE) {
-  forgetFile(IFILE);
-  return bringBackSaved(IFILE);
+bool returnToSaved(int file) {
+  forgetFile(file);
+  return bringBackSaved(file);
 }
 
 int CLOS73(int IFILE) {

@@ -23,11 +23,11 @@ void OPEN73(int IFILE, std::string_view PREFIX, std::string_view NAME, std::stri
 void EXTF73(long long& IFILE, long long& IEXTF, long long LIMIT, std::string_view NAME,
             std::string& FILESTATUS);
 // Whether something was stored in a data base file that a saving would keep.
-bool hasUnsavedData(int IFILE);
+bool hasUnsavedData(int fileNumber);
 // Closes a data base file as it was saved last: what was stored since is given up.
-void closeWithoutSaving(int IFILE);
+void closeWithoutSaving(int file);
 // The same for a scratch file, which stays open. False when there is nothing to go back to.
-[[nodiscard]] bool returnToSaved(int IFILE);
+[[nodiscard]] bool returnToSaved(int file);
 // Completes and releases all data groups and closes the results files. IFILE negative: stops the
 // program's units too.
 [[nodiscard]] int CLOS73(int IFILE);

@@ -68,16 +68,17 @@ int findGroup(std::string_view name, int file) {
 bool tracing() { return RESULTFILES.printSwitch > 3; }
 
 // Apart from what every stored and every read record passes.
-[[gnu::noinline]] void traceTable(std::string_view name, int IND, int NREF, int IREC) {
+[[gnu::noinline]] void traceTable(std::string_view name, int index, int referenceCount,
+                                  int recordType) {
   ReportLine(5)
       .text("Pointer table, IDGR: ")
       .text(padded(name, 8))
       .text("  IND:")
-      .integer(IND, 4)
+      .integer(index, 4)
       .text("  NREF:")
-      .integer(NREF, 2)
+      .integer(referenceCount, 2)
       .text("  IREC:")
-      .integer(IREC, 2)
+      .integer(recordType, 2)
       .print();
 }
 
@@ -137,9 +138,9 @@ ResultFileKind kindOfWord(std::string_view word) {
 ResultFileSlot& inputFile() { return slotOrNone(RESULTFILES.input); }
 ResultFileSlot& outputFile() { return slotOrNone(RESULTFILES.output); }
 
-DataGroup& dataGroup(int IND) {
-  const int k = groupNumber(IND);
-  if (IND >= 1 && k <= std::ssize(DATAGROUPS.groups)) return DATAGROUPS.groups[k - 1];
+DataGroup& dataGroup(int index) {
+  const int k = groupNumber(index);
+  if (index >= 1 && k <= std::ssize(DATAGROUPS.groups)) return DATAGROUPS.groups[k - 1];
   return noGroup = DataGroup();
 }
 

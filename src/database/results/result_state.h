@@ -125,8 +125,8 @@ struct DataGroupTable {
 extern DataGroupTable DATAGROUPS;
 constexpr int maximumDataGroups = 200;
 constexpr int tablePosition(int k) { return 18 * k - 17; }
-constexpr int groupNumber(int IND) { return (IND + 17) / 18; }
-DataGroup& dataGroup(int IND);  // IND as a lookup answered it
+constexpr int groupNumber(int index) { return (index + 17) / 18; }
+DataGroup& dataGroup(int index);  // its index as a lookup answered it
 
 // What is known of a data group by its name.
 struct KnownGroup {

@@ -25,14 +25,14 @@ std::string descriptionField(std::string_view text) { return field(text, 50); }
 
 }  // namespace
 
-void openScratchSlots(int NCD) {
+void openScratchSlots(int count) {
   const ScratchSlot toolkitSlot{internal, "KIFTOL", "INTERNAL KIFTOOL ARRAY"};
   for (int number = 1; number <= slotCount; ++number) {
     slot(number) = {notOpened, "", "NOT OPENED"};
-    if (number <= NCD) setFree(number);
+    if (number <= count) setFree(number);
   }
   slot(10) = toolkitSlot;
-  if (NCD >= 50) {
+  if (count >= 50) {
     for (int number = 11; number <= 44; ++number)
       slot(number) = {internal, "DARVIK", "INTERNAL DARVIK ARRAY"};
     for (int number = 45; number <= 50; ++number) slot(number) = toolkitSlot;

@@ -20,8 +20,8 @@ struct ScratchSlotTable {
 };
 extern ScratchSlotTable CDSLOT;
 
-// Makes the slots 1 to NCD ready and marks the internal ones.
-void openScratchSlots(int NCD);
+// Makes the slots 1 to `count` ready and marks the internal ones.
+void openScratchSlots(int count);
 
 [[nodiscard]] int ASCR73(std::string_view OWNER, std::string_view DESCR,
                          int& ISLOT);  // -1: all taken

@@ -25,7 +25,7 @@ namespace {
 // The areas of a file that are in use, in file words. Areas that follow each other are one.
 class UsedAreas {
  public:
-  explicit UsedAreas(std::int64_t IFILE) : file_(IFILE) {}
+  explicit UsedAreas(std::int64_t file) : file_(file) {}
 
   // False when the file holds something that cannot be followed to its end.
   bool findAll() {

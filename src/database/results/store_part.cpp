@@ -110,19 +110,19 @@ NewRecord moveRecord(DataGroup& group, std::int64_t record, std::int64_t length,
   return storeNewRecord<Stored>(group, group.position[0], newLength, numbers);
 }
 
-int chainedNotExtended(std::string_view name, std::int64_t length, int NREC) {
+int chainedNotExtended(std::string_view name, std::int64_t length, int recordLength) {
   ReportLine(5)
       .text("Data group type 5. IDGR: ")
       .text(padded(name, 8))
       .text(" cannot be extended by PREM73")
       .print();
-  ReportLine(24).text("NWR: ").integer(length, 8).text(" NWG: ").integer(NREC, 8).print();
+  ReportLine(24).text("NWR: ").integer(length, 8).text(" NWG: ").integer(recordLength, 8).print();
   return errorReturn("PREM73", -chainedRecordNotExtended);
 }
 
 template <class Number>
-int storeInDataBase(const PartMember& member, const Request& request, int NREC, int IPREC,
-                    std::span<const Number> RECORD) {
+int storeInDataBase(const PartMember& member, const Request& request, int recordLength, int place,
+                    std::span<const Number> numbers) {
   const KnownGroup known = IDGW73(request.name);
   if (known.group == nullptr) {
     ReportLine(5).text("Pointer table does not exist, IDGR:").text(padded(request.name, 8)).print();
@@ -156,18 +156,18 @@ int storeInDataBase(const PartMember& member, const Request& request, int NREC, 
   }
 
   // A part that begins the record brings the record's length.
-  std::int64_t wanted = NREC;
-  if (IPREC == 1 && !RECORD.empty())
-    wanted = std::max<std::int64_t>(wanted, nearestInteger(RECORD[0]));
-  if (wanted > length && isChained) return chainedNotExtended(request.name, length, NREC);
-  if (IPREC < 1 || IPREC > std::max(wanted, length)) {
+  std::int64_t wanted = recordLength;
+  if (place == 1 && !numbers.empty())
+    wanted = std::max<std::int64_t>(wanted, nearestInteger(numbers[0]));
+  if (wanted > length && isChained) return chainedNotExtended(request.name, length, recordLength);
+  if (place < 1 || place > std::max(wanted, length)) {
     (void)condition(0, "Pointer is outside record size.", request);
     if (RESULTFILES.printSwitch > 0) {
       ReportLine(36)
           .text(" IPREC:")
-          .integer(IPREC, 8)
+          .integer(place, 8)
           .text(" NREC:")
-          .integer(std::ssize(RECORD), 8)
+          .integer(std::ssize(numbers), 8)
           .text(" NWR: ")
           .integer(length, 8)
           .print();
@@ -190,9 +190,9 @@ int storeInDataBase(const PartMember& member, const Request& request, int NREC, 
   }
 
   noteChange(group, entry);
-  const std::int64_t rest = length - IPREC + 1;
-  const std::int64_t count = std::min(rest, std::ssize(RECORD));
-  if (count > 0 && !writeNumbers(group, record, IPREC, RECORD.first(count))) {
+  const std::int64_t rest = length - place + 1;
+  const std::int64_t count = std::min(rest, std::ssize(numbers));
+  if (count > 0 && !writeNumbers(group, record, place, numbers.first(count))) {
     return errorReturn("PREM73", reportRecordNotWritten());
   }
   if (count < rest) return recordLongerThanBuffer;
@@ -201,19 +201,20 @@ int storeInDataBase(const PartMember& member, const Request& request, int NREC, 
 }
 
 template <class Number>
-int store(const PartMember& member, std::string_view DGNAME, int NREC, std::span<const int> IREF,
-          int NIREF, int IPREC, std::span<Number> RECORD, int& NWR) {
+int store(const PartMember& member, std::string_view name, int recordLength,
+          std::span<const int> wanted, int referenceCount, int place, std::span<Number> record,
+          int& transferred) {
   const ResultFileSlot& file = outputFile();
   if (file.isSequential()) {
-    const int status = writeRestOfRecord(DGNAME, NREC, RECORD, NWR, member.takesText);
+    const int status = writeRestOfRecord(name, recordLength, record, transferred, member.takesText);
     return status < 0 ? errorReturn("PREM73", status) : status;
   }
   if (file.isDataBase()) {
-    const auto references = static_cast<std::size_t>(std::clamp(NIREF, 1, 3));
-    const Request request{DGNAME, IREF.first(std::min(references, IREF.size())), NIREF};
+    const auto references = static_cast<std::size_t>(std::clamp(referenceCount, 1, 3));
+    const Request request{name, wanted.first(std::min(references, wanted.size())), referenceCount};
     const auto given =
-        static_cast<std::size_t>(std::clamp<std::int64_t>(NWR, 0, std::ssize(RECORD)));
-    return storeInDataBase<Number>(member, request, NREC, IPREC, RECORD.first(given));
+        static_cast<std::size_t>(std::clamp<std::int64_t>(transferred, 0, std::ssize(record)));
+    return storeInDataBase<Number>(member, request, recordLength, place, record.first(given));
   }
   ReportLine(5)
       .text("Impossible file type for operation.")

@@ -59,14 +59,14 @@ int errorReport(int status, const Place& place) {
 
 // The group on the output file, created when it has none of that name; without a group the status
 // tells why that failed.
-KnownGroup groupForStoring(std::string_view DGNAME) {
-  const KnownGroup known = IDGW73(DGNAME);
+KnownGroup groupForStoring(std::string_view name) {
+  const KnownGroup known = IDGW73(name);
   if (known.group != nullptr) return known;
   const int references = known.status == unknownDataGroup ? 1 : known.references;
   const std::array<int, 3> notKnown{-1, 0, 0};
-  const int status = PTAB73(DGNAME, notKnown, 10 * known.recordType + references);
+  const int status = PTAB73(name, notKnown, 10 * known.recordType + references);
   if (status < 0) return {status};
-  const KnownGroup created = IDGW73(DGNAME);
+  const KnownGroup created = IDGW73(name);
   return created.group != nullptr ? created : KnownGroup{-pointerTableNotCreated};
 }
 
@@ -121,22 +121,22 @@ bool isAbsurd(const DataGroup& group, const References& references) {
 }
 
 template <class Number>
-int storeInDataBase(const StoringMember& member, std::string_view DGNAME, int NW,
-                    std::span<Number> RECORD) {
-  const KnownGroup known = groupForStoring(DGNAME);
-  if (known.group == nullptr) return errorReport(known.status, {DGNAME});
-  if (storageFailed()) return errorReport(-recordNotWritten, {DGNAME});
+int storeInDataBase(const StoringMember& member, std::string_view name, int count,
+                    std::span<Number> numbers) {
+  const KnownGroup known = groupForStoring(name);
+  if (known.group == nullptr) return errorReport(known.status, {name});
+  if (storageFailed()) return errorReport(-recordNotWritten, {name});
   DataGroup& group = *known.group;
-  const int length = RECORD.empty() ? 0 : nearestInteger(RECORD[0]);
+  const int length = numbers.empty() ? 0 : nearestInteger(numbers[0]);
   const int NREF = group.references();
-  if (member.passesOverHeaders && NREF > 0 && !RECORD.empty() && RECORD[0] < 0) return 0;
+  if (member.passesOverHeaders && NREF > 0 && !numbers.empty() && numbers[0] < 0) return 0;
 
   const References references = NREF == 0 ? References{group.used[0] + 1, 0, 0}
-                                          : recordReferences<Number>(NREF, group.type(), RECORD);
-  const Place place{DGNAME, NREF, references};
+                                          : recordReferences<Number>(NREF, group.type(), numbers);
+  const Place place{name, NREF, references};
   if (RESULTFILES.printSwitch > (NREF == 0 ? 1 : 3)) {
     ReportLine line(5);
-    line.text("PRES73, IDGR: ").text(padded(DGNAME, 8));
+    line.text("PRES73, IDGR: ").text(padded(name, 8));
     if (NREF > 0) addReferences(line, place);
     line.print();
   }
@@ -147,7 +147,7 @@ int storeInDataBase(const StoringMember& member, std::string_view DGNAME, int NW
     return reportOutsideTable(status, place);
   }
   if (extended && RESULTFILES.printSwitch > 0) {
-    ReportLine(5).text("Pointer table extended.").text(padded(DGNAME, 8)).integer(NREF, 8).print();
+    ReportLine(5).text("Pointer table extended.").text(padded(name, 8)).integer(NREF, 8).print();
   }
   group.position = references;
   group.IPSEQ = 0;
@@ -162,9 +162,10 @@ int storeInDataBase(const StoringMember& member, std::string_view DGNAME, int NW
   const bool isChained = group.type() == chainedType;
   if (first > 0 && !isChained) return reportEstablished(member, known, place, entry, first);
 
-  const auto given = static_cast<std::size_t>(std::clamp<std::int64_t>(NW, 0, std::ssize(RECORD)));
+  const auto given =
+      static_cast<std::size_t>(std::clamp<std::int64_t>(count, 0, std::ssize(numbers)));
   const NewRecord stored =
-      storeNewRecord<Number>(group, references[0], std::max(NW, length), RECORD.first(given));
+      storeNewRecord<Number>(group, references[0], std::max(count, length), numbers.first(given));
   if (stored.position == 0) return errorReport(stored.status, place);
   bool entered = true;
   if (first > 0) {
@@ -174,26 +175,27 @@ int storeInDataBase(const StoringMember& member, std::string_view DGNAME, int NW
     writeEntry(group, entry, stored.position);
   }
   if (!entered || storageFailed()) return errorReport(reportTableNotWritten(), place);
-  if constexpr (std::is_same_v<Number, double>) noteLostDigits(group, RECORD.first(given));
-  if (isChained && std::max(NW, length) > std::ssize(RECORD)) group.recordInParts = stored.position;
-  return NW > std::ssize(RECORD) ? recordLongerThanBuffer : 0;
+  if constexpr (std::is_same_v<Number, double>) noteLostDigits(group, numbers.first(given));
+  if (isChained && std::max(count, length) > std::ssize(numbers))
+    group.recordInParts = stored.position;
+  return count > std::ssize(numbers) ? recordLongerThanBuffer : 0;
 }
 
 template <class Number>
-int store(const StoringMember& member, std::string_view DGNAME, int NW, std::span<Number> RECORD,
-          int& LREC) {
+int store(const StoringMember& member, std::string_view name, int count, std::span<Number> record,
+          int& recordLength) {
   const ResultFileSlot& file = outputFile();
   if (file.isSequential()) {
-    const int status = writeWholeRecord(member.controlCards, DGNAME, NW, RECORD, LREC);
-    return status < 0 ? errorReport(status, {DGNAME}) : status;
+    const int status = writeWholeRecord(member.controlCards, name, count, record, recordLength);
+    return status < 0 ? errorReport(status, {name}) : status;
   }
   if (file.isDataBase()) {
     const auto capacity =
-        static_cast<std::size_t>(std::clamp<std::int64_t>(LREC, 0, std::ssize(RECORD)));
-    return storeInDataBase(member, DGNAME, NW, RECORD.first(capacity));
+        static_cast<std::size_t>(std::clamp<std::int64_t>(recordLength, 0, std::ssize(record)));
+    return storeInDataBase(member, name, count, record.first(capacity));
   }
   printLine("     Impossible file type.");
-  return errorReport(-impossibleFileType, {DGNAME});
+  return errorReport(-impossibleFileType, {name});
 }
 
 }  // namespace
@@ -208,16 +210,16 @@ int PRES73_D(std::string_view DGNAME, int NW, std::span<double> RECORD, int& LRE
   return store(precise, DGNAME, NW, RECORD, LREC);
 }
 
-int storeTogether(std::string_view DGNAME, std::span<float> records) {
+int storeTogether(std::string_view name, std::span<float> records) {
   if (outputFile().isSequential()) {
-    const int status = writeRecordsTogether(single.controlCards, DGNAME, records);
-    return status < 0 ? errorReport(status, {DGNAME}) : status;
+    const int status = writeRecordsTogether(single.controlCards, name, records);
+    return status < 0 ? errorReport(status, {name}) : status;
   }
   while (!records.empty()) {
     int length = std::clamp<int>(nearestInteger(records[0]), 1, static_cast<int>(records.size()));
     const auto record = records.first(length);
     records = records.subspan(length);
-    if (const int status = PRES73_R(DGNAME, length, record, length); status != 0) return status;
+    if (const int status = PRES73_R(name, length, record, length); status != 0) return status;
   }
   return 0;
 }

@@ -17,6 +17,6 @@ namespace quandel {
 
 // Stores records one by one that follow each other in an array, each as long as its first number
 // says. The status of the first one that is not stored whole, else 0.
-[[nodiscard]] int storeTogether(std::string_view DGNAME, std::span<float> records);
+[[nodiscard]] int storeTogether(std::string_view name, std::span<float> records);
 
 }  // namespace quandel

@@ -16,28 +16,30 @@ namespace {
 using Numbers = std::vector<double>;
 enum Member { Base, Single, Double };
 
-// Stores as one of the three members; LREC as long as the record unless said otherwise.
-int store(Member member, std::string_view name, const Numbers& record, int LREC = -1) {
-  if (LREC < 0) LREC = static_cast<int>(record.size());
+// Stores as one of the three members; `recordLength` as long as the record unless said otherwise.
+int store(Member member, std::string_view name, const Numbers& record, int recordLength = -1) {
+  if (recordLength < 0) recordLength = static_cast<int>(record.size());
   const int NW = record.size();
   if (member == Double) {
     Numbers copy = record;
-    return PRES73_D(name, NW, copy, LREC);
+    return PRES73_D(name, NW, copy, recordLength);
   }
   std::vector<float> copy(record.begin(), record.end());
-  return member == Base ? PRES73(name, NW, copy, LREC) : PRES73_R(name, NW, copy, LREC);
+  return member == Base ? PRES73(name, NW, copy, recordLength)
+                        : PRES73_R(name, NW, copy, recordLength);
 }
-int storePart(Member member, std::string_view name, int NREC, std::vector<int> IREF, int IPREC,
-              const Numbers& part, int NIREF = -1) {
-  if (NIREF < 0) NIREF = static_cast<int>(IREF.size());
+int storePart(Member member, std::string_view name, int recordLength, std::vector<int> references,
+              int place, const Numbers& part, int referenceCount = -1) {
+  if (referenceCount < 0) referenceCount = static_cast<int>(references.size());
   int NWR = part.size();
   if (member == Double) {
     Numbers copy = part;
-    return PREM73_D(name, NREC, IREF, NIREF, IPREC, copy, NWR);
+    return PREM73_D(name, recordLength, references, referenceCount, place, copy, NWR);
   }
   std::vector<float> copy(part.begin(), part.end());
-  return member == Base ? PREM73(name, NREC, IREF, NIREF, IPREC, copy, NWR)
-                        : PREM73_R(name, NREC, IREF, NIREF, IPREC, copy, NWR);
+  return member == Base
+             ? PREM73(name, recordLength, references, referenceCount, place, copy, NWR)
+             : PREM73_R(name, recordLength, references, referenceCount, place, copy, NWR);
 }
 
 DataGroup& groupNamed(std::string_view name) {

@@ -101,10 +101,10 @@ std::size_t store(DataGroup& group, Run& run, std::span<const float> records) {
 
 }  // namespace
 
-std::size_t storeRun(std::string_view DGNAME, std::span<const float> records) {
+std::size_t storeRun(std::string_view name, std::span<const float> records) {
   constexpr int textType = 4;
   if (!outputFile().isDataBase() || RESULTFILES.printSwitch > 0 || storageFailed()) return 0;
-  DataGroup* const group = IDGW73(DGNAME).group;
+  DataGroup* const group = IDGW73(name).group;
   if (group == nullptr || group->references() != 2 || group->isDouble() ||
       group->type() >= textType)
     return 0;

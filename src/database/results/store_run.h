@@ -10,6 +10,6 @@ namespace quandel {
 // the first ones together: those of one first reference whose second one rises, where the data base
 // file has none yet. Answers how many numbers they have. 0: PRES73 stores the next record, or tells
 // why it can't; an Interface File takes all so.
-[[nodiscard]] std::size_t storeRun(std::string_view DGNAME, std::span<const float> records);
+[[nodiscard]] std::size_t storeRun(std::string_view name, std::span<const float> records);
 
 }  // namespace quandel

@@ -19,13 +19,16 @@
 
 namespace quandel {
 
-References givenReferences(const DataGroup& group, std::span<const int> IREF, int count) {
+References givenReferences(const DataGroup& group, std::span<const int> wantedReferences,
+                           int count) {
   const auto given = static_cast<std::size_t>(
-      std::clamp<std::int64_t>(count, 1, std::min<std::int64_t>(std::ssize(IREF), 3)));
+      std::clamp<std::int64_t>(count, 1, std::min<std::int64_t>(std::ssize(wantedReferences), 3)));
   const auto wanted = static_cast<std::size_t>(std::max(group.references(), 1));
   References references{};
   for (std::size_t i = 0; i < references.size(); ++i) {
-    references[i] = i >= wanted ? 1 : i < given && i < IREF.size() ? IREF[i] : 0;
+    references[i] = i >= wanted                                ? 1
+                    : i < given && i < wantedReferences.size() ? wantedReferences[i]
+                                                               : 0;
   }
   return references;
 }
@@ -62,15 +65,15 @@ bool losesDigits(double number) {
 
 }  // namespace
 
-void noteLostDigits(const DataGroup& group, std::span<const double> RECORD) {
+void noteLostDigits(const DataGroup& group, std::span<const double> record) {
   constexpr int texts = 4;
   constexpr std::size_t firstCard = 4;
   if (group.isDouble() || group.type() == texts) return;
-  if (ExactNumbers::hasTimes(group.name) && RECORD.size() > firstCard) {
-    EXACTNUMBERS.beginTimes(-1, group.name, RECORD[group.name == "RDRESREF" ? 2 : 1]);
-    EXACTNUMBERS.noteTimes(group.name, RECORD.subspan(firstCard));
+  if (ExactNumbers::hasTimes(group.name) && record.size() > firstCard) {
+    EXACTNUMBERS.beginTimes(-1, group.name, record[group.name == "RDRESREF" ? 2 : 1]);
+    EXACTNUMBERS.noteTimes(group.name, record.subspan(firstCard));
   }
-  if (!FILEKNOWLEDGE.shortened.contains(group.name) && std::ranges::any_of(RECORD, losesDigits))
+  if (!FILEKNOWLEDGE.shortened.contains(group.name) && std::ranges::any_of(record, losesDigits))
     FILEKNOWLEDGE.shortened.insert(group.name);
 }
 
@@ -87,7 +90,7 @@ std::span<const std::byte> recordInPlace(const DataGroup& group, std::int64_t re
 }  // namespace
 
 template <class Number>
-FetchedRecord fetchRecord(DataGroup& group, std::int64_t record, std::span<Number> RECORD) {
+FetchedRecord fetchRecord(DataGroup& group, std::int64_t record, std::span<Number> numbers) {
   constexpr FetchedRecord notRead{-recordNotRead, 0, 0};
   FetchedRecord fetched;
   if (group.type() == 5) {
@@ -109,20 +112,20 @@ FetchedRecord fetchRecord(DataGroup& group, std::int64_t record, std::span<Numbe
   }
   fetched.length = nearestInteger(length);
   if (fetched.length < 1) return {-recordDestroyed, fetched.length, 0};
-  fetched.delivered = static_cast<int>(std::min(fetched.length, std::ssize(RECORD)));
+  fetched.delivered = static_cast<int>(std::min(fetched.length, std::ssize(numbers)));
   if (fetched.delivered < fetched.length) fetched.status = recordLongerThanBuffer;
   if (fetched.delivered == 0) return fetched;
 
-  RECORD = RECORD.first(fetched.delivered);
-  RECORD[0] = length;
-  if (RECORD.size_bytes() <= there.size()) {
-    std::memcpy(RECORD.data(), there.data(), RECORD.size_bytes());
-  } else if (RECORD.size() > 1 && !readNumbers(group, record, 2, RECORD.subspan(1))) {
+  numbers = numbers.first(fetched.delivered);
+  numbers[0] = length;
+  if (numbers.size_bytes() <= there.size()) {
+    std::memcpy(numbers.data(), there.data(), numbers.size_bytes());
+  } else if (numbers.size() > 1 && !readNumbers(group, record, 2, numbers.subspan(1))) {
     return notRead;
   }
-  if (group.type() == 4) turnTexts(group, RECORD);
+  if (group.type() == 4) turnTexts(group, numbers);
   if constexpr (std::is_same_v<Number, float>) {
-    if (RECORD.size() > 1) noteRoundedNumber(group, record, RECORD[1]);
+    if (numbers.size() > 1) noteRoundedNumber(group, record, numbers[1]);
   }
   return fetched;
 }
@@ -130,13 +133,13 @@ template FetchedRecord fetchRecord<float>(DataGroup&, std::int64_t, std::span<fl
 template FetchedRecord fetchRecord<double>(DataGroup&, std::int64_t, std::span<double>);
 
 template <class Number>
-void turnTexts(const DataGroup& group, std::span<Number> RECORD) {
+void turnTexts(const DataGroup& group, std::span<Number> record) {
   if (FSET00(0, group.IFTAB) <= 0) return;
   const std::size_t first = group.references() == 0 ? 5 : 4;  // behind the numbers
-  std::vector<std::int32_t> elements(RECORD.size());
-  for (std::size_t i = first; i < elements.size(); ++i) elements[i] = textElement(RECORD[i]);
+  std::vector<std::int32_t> elements(record.size());
+  for (std::size_t i = first; i < elements.size(); ++i) elements[i] = textElement(record[i]);
   (void)SWRC02(group.name, group.IFTAB, elements, std::ssize(elements));
-  for (std::size_t i = first; i < elements.size(); ++i) setTextElement(RECORD[i], elements[i]);
+  for (std::size_t i = first; i < elements.size(); ++i) setTextElement(record[i], elements[i]);
 }
 template void turnTexts<float>(const DataGroup&, std::span<float>);
 template void turnTexts<double>(const DataGroup&, std::span<double>);

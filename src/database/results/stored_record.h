@@ -9,7 +9,8 @@
 namespace quandel {
 
 // Reference values as given by a caller; those not given are 0, those that the group lacks 1.
-References givenReferences(const DataGroup& group, std::span<const int> IREF, int count);
+References givenReferences(const DataGroup& group, std::span<const int> wantedReferences,
+                           int count);
 // The references that a group has, 8 columns each; at least one.
 std::string referenceColumns(const DataGroup& group, const References& references);
 
@@ -18,9 +19,9 @@ struct FetchedRecord {
   std::int64_t length = 0;  // of the whole record
   int delivered = 0;
 };
-// As much of the record as RECORD holds. Of a chained record the link is taken into IPSEQ.
+// As much of the record as `numbers` holds. Of a chained record the link is taken into IPSEQ.
 template <class Number>
-FetchedRecord fetchRecord(DataGroup& group, std::int64_t record, std::span<Number> RECORD);
+FetchedRecord fetchRecord(DataGroup& group, std::int64_t record, std::span<Number> numbers);
 extern template FetchedRecord fetchRecord<float>(DataGroup&, std::int64_t, std::span<float>);
 extern template FetchedRecord fetchRecord<double>(DataGroup&, std::int64_t, std::span<double>);
 
@@ -29,11 +30,11 @@ void printDestroyedRecord(const DataGroup& group, const References& references, 
                           std::int64_t length);
 
 // Remembers for the user what a group in single precision does not keep of a record.
-void noteLostDigits(const DataGroup& group, std::span<const double> RECORD);
+void noteLostDigits(const DataGroup& group, std::span<const double> record);
 
 // Texts of a file that was written in the other byte order.
 template <class Number>
-void turnTexts(const DataGroup& group, std::span<Number> RECORD);
+void turnTexts(const DataGroup& group, std::span<Number> record);
 extern template void turnTexts<float>(const DataGroup&, std::span<float>);
 extern template void turnTexts<double>(const DataGroup&, std::span<double>);
 

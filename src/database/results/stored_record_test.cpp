@@ -300,12 +300,12 @@ TEST_F(StoredRecordTest, TextsAreFetchedAsLines) {
   create("GNODE", 31);
   store("GNODE", {1}, {5, 1, 1, 6, 123456});
 
-  const auto fetch = [](std::string_view group, int reference, int MAXLIN) {
+  const auto fetch = [](std::string_view group, int reference, int mostLines) {
     std::string name = "old", all;
     std::vector<std::string> lines;
     int NNAME = -1, NLINES = -1;
     const int status =
-        GTXT73(group, std::array<int, 1>{reference}, 1, name, NNAME, MAXLIN, lines, NLINES);
+        GTXT73(group, std::array<int, 1>{reference}, 1, name, NNAME, mostLines, lines, NLINES);
     for (const std::string& line : lines) all += "|" + line.substr(0, 9);
     return std::to_string(status) + " " + std::to_string(NNAME) + name + " " +
            std::to_string(NLINES) + all.substr(0, 30);

@@ -35,12 +35,12 @@ void setSelection(ResultFileSlot& file, bool isSelected, int reference, IntegerP
 
 // --- reports ----------------------------------------------------------------------------------
 
-int reportDamagedStore(std::string_view routine, std::int64_t IFILE, IntegerPosition at,
+int reportDamagedStore(std::string_view routine, std::int64_t file, IntegerPosition at,
                        std::string_view text) {
   printLine(" *** Pointer table header is empty or destroyed.");
   ReportLine(5)
       .text("File:")
-      .integer(IFILE, 4)
+      .integer(file, 4)
       .text(" Pointer:")
       .integer(at.value, 12)
       .text(" Text:")
@@ -49,9 +49,9 @@ int reportDamagedStore(std::string_view routine, std::int64_t IFILE, IntegerPosi
   return routine.empty() ? pointerTableCorrupted : errorReturn(routine, -pointerTableCorrupted);
 }
 
-void printHeaderIntegers(std::int64_t IFILE, IntegerPosition at) {
+void printHeaderIntegers(std::int64_t file, IntegerPosition at) {
   std::array<std::int64_t, 6> integers{};
-  MARI02(IFILE, at, std::ssize(integers), integers);
+  MARI02(file, at, std::ssize(integers), integers);
   clearStorageError();
   ReportLine line(5);
   line.text("Header:");
@@ -59,10 +59,10 @@ void printHeaderIntegers(std::int64_t IFILE, IntegerPosition at) {
   line.print();
 }
 
-int reportNotRead(std::int64_t IFILE, IntegerPosition at) {
+int reportNotRead(std::int64_t file, IntegerPosition at) {
   ReportLine(5)
       .text("Error reading pointer table. File:")
-      .integer(IFILE, 4)
+      .integer(file, 4)
       .text(" Pointer:")
       .integer(at.value, 12)
       .print();
@@ -91,19 +91,19 @@ int reportKeyTableNotUpdated() {
   return errorReturn("PSEL73", -fileKeyTableNotUpdated);
 }
 
-int reportKeyNotWritten(std::int64_t IFILE) {
+int reportKeyNotWritten(std::int64_t file) {
   printLine("     Error writing to addressable results file.");
-  ReportLine(5).text("CTEXT: ").text(padded("RESULTS", 8)).text(" FILE:").integer(IFILE, 4).print();
+  ReportLine(5).text("CTEXT: ").text(padded("RESULTS", 8)).text(" FILE:").integer(file, 4).print();
   return errorReturn("PSEL73", -recordNotWritten);
 }
 
 // Saves the groups that belong to the superelement, or to none yet. `headers`: where theirs stand,
 // by position in the table of groups; 0 for all others.
-int saveGroups(std::int64_t IFILE, int reference, std::vector<std::int64_t>& headers) {
+int saveGroups(std::int64_t file, int reference, std::vector<std::int64_t>& headers) {
   headers.assign(DATAGROUPS.groups.size(), 0);
   for (std::size_t k = 0; k < DATAGROUPS.groups.size(); ++k) {
     DataGroup& group = DATAGROUPS.groups[k];
-    if (group.name.empty() || group.IFTAB != IFILE || (group.hasOwner && group.owner != reference))
+    if (group.name.empty() || group.IFTAB != file || (group.hasOwner && group.owner != reference))
       continue;
     group.hasOwner = true;
     group.owner = reference;
@@ -136,12 +136,12 @@ void registerGroups(IntegerPosition store, std::span<const std::int64_t> headers
 
 // Whether the present store of a superelement has these groups, and no others: it has followed all
 // their moves.
-bool isInStore(std::int64_t IFILE, IntegerPosition store, std::span<const std::int64_t> headers) {
+bool isInStore(std::int64_t file, IntegerPosition store, std::span<const std::int64_t> headers) {
   TableHeader header;
-  if (!store || readTableHeader(IFILE, store, header) != HeaderState::Good) return false;
+  if (!store || readTableHeader(file, store, header) != HeaderState::Good) return false;
   std::vector<std::int64_t> stored(static_cast<std::size_t>(header.used[0]));
   IntegerPosition table = header.IPTAB + 1;
-  MARI02(IFILE, table, std::ssize(stored), stored);
+  MARI02(file, table, std::ssize(stored), stored);
   if (storageFailed()) return false;
   std::ptrdiff_t groups = 0;
   for (std::size_t k = 0; k < headers.size(); ++k) {
@@ -158,10 +158,10 @@ bool isInStore(std::int64_t IFILE, IntegerPosition store, std::span<const std::i
 // Takes the groups of a file out of the table of groups, but those to keep. What a store has of
 // them is brought up to date first.
 template <class Keep>
-int dropGroups(std::int64_t IFILE, const Keep& isKept) {
+int dropGroups(std::int64_t file, const Keep& isKept) {
   for (int k = DATAGROUPS.groups.size(); k >= 1; --k) {
     DataGroup& group = dataGroup(tablePosition(k));
-    if (group.name.empty() || group.IFTAB != IFILE) continue;
+    if (group.name.empty() || group.IFTAB != file) continue;
     if (group.registerWord) {
       if (const int status = saveTable(group); status < 0) return status;
     }
@@ -172,9 +172,9 @@ int dropGroups(std::int64_t IFILE, const Keep& isKept) {
 
 // The group of this name on the file, or a new one behind position `last`. One that was kept in
 // front of it moves: groups are written in the order of the store.
-DataGroup* placeForGroup(std::string_view name, std::int64_t IFILE, int last) {
+DataGroup* placeForGroup(std::string_view name, std::int64_t file, int last) {
   const auto found = std::ranges::find_if(DATAGROUPS.groups, [&](const DataGroup& group) {
-    return group.name == name && group.IFTAB == IFILE;
+    return group.name == name && group.IFTAB == file;
   });
   const int position = static_cast<int>(found - DATAGROUPS.groups.begin()) + 1;
   if (found != DATAGROUPS.groups.end() && position > last) return &*found;
@@ -187,32 +187,32 @@ int reportTooMany() {
   return errorReturn("CSEL73", -tooManyPointerTables);
 }
 
-int restoreGroups(std::int64_t IFILE, int reference, const TableHeader& store) {
+int restoreGroups(std::int64_t file, int reference, const TableHeader& store) {
   std::vector<std::int64_t> headers(store.used[0]);
   IntegerPosition table = store.IPTAB + 1;
-  MARI02(IFILE, table, std::ssize(headers), headers);
-  if (storageFailed()) return reportNotRead(IFILE, store.IPTAB);
+  MARI02(file, table, std::ssize(headers), headers);
+  if (storageFailed()) return reportNotRead(file, store.IPTAB);
 
   int status = 0, last = 0;
   for (std::size_t j = 0; j < headers.size(); ++j) {
     if (headers[j] <= 0) continue;
     const IntegerPosition at(headers[j]);
     TableHeader header;
-    const HeaderState state = readTableHeader(IFILE, at, header);
-    if (state == HeaderState::NotRead) return reportNotRead(IFILE, at);
+    const HeaderState state = readTableHeader(file, at, header);
+    if (state == HeaderState::NotRead) return reportNotRead(file, at);
     if (state == HeaderState::Damaged && header.name.empty())
-      return reportDamagedStore("CSEL73", IFILE, at, "");
+      return reportDamagedStore("CSEL73", file, at, "");
     if (state != HeaderState::Good) {  // the others can be restored
-      status = reportDamagedStore("", IFILE, at, header.name);
-      if (state == HeaderState::Empty) printHeaderIntegers(IFILE, at);
+      status = reportDamagedStore("", file, at, header.name);
+      if (state == HeaderState::Empty) printHeaderIntegers(file, at);
       continue;
     }
-    DataGroup* group = placeForGroup(header.name, IFILE, last);
+    DataGroup* group = placeForGroup(header.name, file, last);
     if (group == nullptr) return reportTooMany();
     last = static_cast<int>(group - DATAGROUPS.groups.data()) + 1;
     *group = {};
     group->name = header.name;
-    group->IFTAB = IFILE;
+    group->IFTAB = file;
     group->readingOrder = RESULTFILES.readingOrder;
     group->hasOwner = true;
     group->owner = reference;
@@ -233,13 +233,13 @@ int restoreGroups(std::int64_t IFILE, int reference, const TableHeader& store) {
   return status;
 }
 
-int reportNoSuperelement(int reference, HeadState state, std::int64_t IFILE,
+int reportNoSuperelement(int reference, HeadState state, std::int64_t file,
                          const HeadPacket& last) {
   clearStorageError();
   if (state == HeadState::NotRead) {
     ReportLine(5)
         .text("Error reading addressable result file. File:")
-        .integer(IFILE, 4)
+        .integer(file, 4)
         .text(" Pointer:")
         .integer(last.start.value, 12)
         .print();
@@ -379,13 +379,13 @@ int CSEL73(int& IREF) {
   return status;
 }
 
-bool hasSuperelement(int IREF, int TYPE) {
+bool hasSuperelement(int reference, int type) {
   SuperelementKey key;
-  if (!inputFile().isDataBase() || findKey(inputFile().unit, IREF, false, key) != HeadState::Good ||
-      !key.block)
+  if (!inputFile().isDataBase() ||
+      findKey(inputFile().unit, reference, false, key) != HeadState::Good || !key.block)
     return false;
-  const int stored = TYPE == 0 ? 0 : identifiedType(inputFile().unit, key.store);
-  return stored == 0 || stored == TYPE;
+  const int stored = type == 0 ? 0 : identifiedType(inputFile().unit, key.store);
+  return stored == 0 || stored == type;
 }
 
 int RSEL73() {

@@ -16,8 +16,8 @@ namespace quandel {
 // What was changed in the groups that were current is saved; groups that no superelement has are
 // dropped. 7345: there is none; 7337: a group is damaged, the others are there.
 [[nodiscard]] int CSEL73(int& IREF);
-// Whether the input file has its data, if not as another type than TYPE; selects nothing.
-bool hasSuperelement(int IREF, int TYPE = 0);
+// Whether the input file has its data, if not as another type than `type`; selects nothing.
+bool hasSuperelement(int reference, int type = 0);
 [[nodiscard]] int RSEL73();  // releases the selection of both files
 // Deletes the output file's groups with their records. 7303 or 7306: so it did, and some had
 // several references or records without length.

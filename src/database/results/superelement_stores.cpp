@@ -27,9 +27,9 @@ struct KnownKeys {
 KnownKeys known;
 
 // The block of a key behind its length.
-std::array<std::int32_t, 4> keyBlock(std::int64_t IFILE, int reference, IntegerPosition store) {
+std::array<std::int32_t, 4> keyBlock(std::int64_t file, int reference, IntegerPosition store) {
   std::array<std::int32_t, 4> block{reference};
-  if (MDIP02(IFILE) == 1) {
+  if (MDIP02(file) == 1) {
     block[1] = static_cast<std::int32_t>(store.value);
   } else {
     setWideField(block, 2, store.value);
@@ -37,19 +37,19 @@ std::array<std::int32_t, 4> keyBlock(std::int64_t IFILE, int reference, IntegerP
   return block;
 }
 
-KeyList readAll(std::int64_t IFILE) {
+KeyList readAll(std::int64_t file) {
   KeyList list;
-  const HeadChain chain = readHeadChain(IFILE);
+  const HeadChain chain = readHeadChain(file);
   std::int64_t others = 0;
   list.last = chain.last;
-  list.end = headEnd(IFILE, chain);
+  list.end = headEnd(file, chain);
   for (const HeadPacket& packet : chain.packets) {
     if (packet.keyword != "RESULTS") {
       others += packet.keyword != "IEXT";
       continue;
     }
     std::vector<std::int32_t> block;
-    if (!readHeadBlock(IFILE, packet, block)) {
+    if (!readHeadBlock(file, packet, block)) {
       list.last = packet;
       list.state = HeadState::NotRead;
       return list;
@@ -60,7 +60,7 @@ KeyList readAll(std::int64_t IFILE) {
       continue;
     }
     list.keys.push_back({block[1],
-                         IntegerPosition(MDIP02(IFILE) == 1 ? block[2] : wideField(block, 3)),
+                         IntegerPosition(MDIP02(file) == 1 ? block[2] : wideField(block, 3)),
                          packet.block, packet});
   }
   if (storageFailed()) {
@@ -71,32 +71,32 @@ KeyList readAll(std::int64_t IFILE) {
   return list;
 }
 
-std::int64_t headVersion(std::int64_t IFILE) {
-  const MdFileEntry* file = mdFile(IFILE);
+std::int64_t headVersion(std::int64_t fileNumber) {
+  const MdFileEntry* file = mdFile(fileNumber);
   return file == nullptr ? 0 : file->headVersion;
 }
 
-KeyList& keysOf(std::int64_t IFILE) {
-  KeyList& list = known.files[IFILE];
-  const std::int64_t version = headVersion(IFILE);
+KeyList& keysOf(std::int64_t file) {
+  KeyList& list = known.files[file];
+  const std::int64_t version = headVersion(file);
   if (version != 0 && list.version == version) return list;
-  list = readAll(IFILE);
+  list = readAll(file);
   list.version = list.state == HeadState::NotRead ? 0 : version;
   return list;
 }
 
 }  // namespace
 
-const KeyList& readKeys(std::int64_t IFILE) {
-  const KeyList& list = keysOf(IFILE);
+const KeyList& readKeys(std::int64_t file) {
+  const KeyList& list = keysOf(file);
   clearStorageError();  // what cannot be read is no key
   return list;
 }
 
-HeadState findKey(std::int64_t IFILE, int reference, bool takeFirst, SuperelementKey& key) {
+HeadState findKey(std::int64_t file, int reference, bool takeFirst, SuperelementKey& key) {
   key = {};
   if (storageFailed()) return HeadState::NotRead;
-  const KeyList& list = keysOf(IFILE);
+  const KeyList& list = keysOf(file);
   key.last = list.last;
   const auto found = list.places.find(reference);
   if (takeFirst ? list.keys.empty() : found == list.places.end()) return list.state;
@@ -105,33 +105,33 @@ HeadState findKey(std::int64_t IFILE, int reference, bool takeFirst, Superelemen
   return HeadState::Good;
 }
 
-void turnKey(std::int64_t IFILE, HalfWordPosition block, int reference, IntegerPosition store,
+void turnKey(std::int64_t file, HalfWordPosition block, int reference, IntegerPosition store,
              bool isFirst) {
-  const std::array<std::int32_t, 4> contents = keyBlock(IFILE, reference, store);
+  const std::array<std::int32_t, 4> contents = keyBlock(file, reference, store);
   HalfWordPosition at = block + 1;
-  MAWS02(IFILE, at, std::ssize(contents), contents);
-  KeyList& list = known.files[IFILE];
+  MAWS02(file, at, std::ssize(contents), contents);
+  KeyList& list = known.files[file];
   const auto place = list.places.find(reference);
-  if (isFirst && list.version == headVersion(IFILE) && place != list.places.end()) {
+  if (isFirst && list.version == headVersion(file) && place != list.places.end()) {
     list.keys[place->second].store = store;
   } else {
-    renewHead(IFILE);
+    renewHead(file);
   }
 }
 
-bool addKey(std::int64_t IFILE, int reference, IntegerPosition store) {
-  KeyList& list = keysOf(IFILE);
-  const std::array<std::int32_t, 4> contents = keyBlock(IFILE, reference, store);
+bool addKey(std::int64_t file, int reference, IntegerPosition store) {
+  KeyList& list = keysOf(file);
+  const std::array<std::int32_t, 4> contents = keyBlock(file, reference, store);
   constexpr std::int64_t length = 4 + std::int64_t{contents.size()};
-  const HalfWordPosition at = nextHeadPacket(IFILE, length, list.end);
-  if (!at || !writeLastHeadPacket(IFILE, at, "RESULTS", contents)) return false;
+  const HalfWordPosition at = nextHeadPacket(file, length, list.end);
+  if (!at || !writeLastHeadPacket(file, at, "RESULTS", contents)) return false;
   HeadPacket packet;
-  if (!readHeadPacket(IFILE, at, packet)) return false;
+  if (!readHeadPacket(file, at, packet)) return false;
   list.places.emplace(reference, list.keys.size());
   list.keys.push_back({reference, store, packet.block, packet});
   list.end.start = packet.next();
   list.last.start = packet.next();
-  list.version = headVersion(IFILE);
+  list.version = headVersion(file);
   return true;
 }
 
@@ -145,39 +145,39 @@ TableHeader storeHeader(IntegerPosition at, std::int64_t groups) {
           at + headerLength(storeCode, {groups})};
 }
 
-IntegerPosition writeStore(std::int64_t IFILE, int reference,
+IntegerPosition writeStore(std::int64_t fileNumber, int reference,
                            std::span<const std::int64_t> headers) {
   const std::int64_t groups = std::ssize(headers);
-  std::int64_t file = IFILE;
+  std::int64_t file = fileNumber;
   const IntegerPosition at = IAMI03(file, tableAreaLength(storeCode, {groups}));
   if (storageFailed() || !at) return {};
   clearStorageError();  // what is positive is a warning
   const TableHeader header = storeHeader(at, groups);
-  if (!writeTableHeader(IFILE, at, header)) return {};
+  if (!writeTableHeader(fileNumber, at, header)) return {};
   std::vector<std::int64_t> entries{reference};
   entries.insert(entries.end(), headers.begin(), headers.end());
   IntegerPosition table = header.IPTAB;
-  MAWI02(IFILE, table, std::ssize(entries), entries);
+  MAWI02(fileNumber, table, std::ssize(entries), entries);
   return storageFailed() ? IntegerPosition() : at;
 }
 
-void releaseStore(std::int64_t IFILE, IntegerPosition at) {
+void releaseStore(std::int64_t file, IntegerPosition at) {
   TableHeader header;
-  if (!at || readTableHeader(IFILE, at, header) != HeaderState::Good || header.name != storeName)
+  if (!at || readTableHeader(file, at, header) != HeaderState::Good || header.name != storeName)
     return;
-  REMI03(IFILE, at, tableAreaLength(header.code, header.allocated));
+  REMI03(file, at, tableAreaLength(header.code, header.allocated));
 }
 
-bool readStore(std::int64_t IFILE, IntegerPosition at, std::vector<std::int64_t>& headers) {
+bool readStore(std::int64_t file, IntegerPosition at, std::vector<std::int64_t>& headers) {
   headers.clear();
   TableHeader store;
-  if (!at || readTableHeader(IFILE, at, store) != HeaderState::Good || store.name != storeName) {
+  if (!at || readTableHeader(file, at, store) != HeaderState::Good || store.name != storeName) {
     clearStorageError();
     return false;
   }
   headers.resize(store.used[0]);
   IntegerPosition table = store.IPTAB + 1;
-  MARI02(IFILE, table, std::ssize(headers), headers);
+  MARI02(file, table, std::ssize(headers), headers);
   const bool isRead = !storageFailed();
   clearStorageError();
   if (!isRead) headers.clear();
@@ -185,15 +185,15 @@ bool readStore(std::int64_t IFILE, IntegerPosition at, std::vector<std::int64_t>
   return isRead;
 }
 
-bool canSelectFirst(std::int64_t IFILE) {
+bool canSelectFirst(std::int64_t file) {
   SuperelementKey key;
   std::vector<std::int64_t> headers;
-  const bool isFound = findKey(IFILE, 0, true, key) == HeadState::Good && key.block;
-  const bool isSound = isFound && readStore(IFILE, key.store, headers) &&
+  const bool isFound = findKey(file, 0, true, key) == HeadState::Good && key.block;
+  const bool isSound = isFound && readStore(file, key.store, headers) &&
                        std::ranges::all_of(headers, [&](std::int64_t at) {
                          TableHeader header;
                          const HeaderState state =
-                             readTableHeader(IFILE, IntegerPosition(at), header);
+                             readTableHeader(file, IntegerPosition(at), header);
                          return state != HeaderState::NotRead &&
                                 (state != HeaderState::Damaged || !header.name.empty());
                        });
@@ -208,19 +208,19 @@ namespace {
 enum class Found { Yes, No, Unknown };  // Unknown: some header cannot be read
 
 // The stored group of this name among those with these headers.
-Found findStored(std::int64_t IFILE, std::span<const std::int64_t> headers, std::string_view name,
+Found findStored(std::int64_t file, std::span<const std::int64_t> headers, std::string_view name,
                  DataGroup& group) {
   Found found = Found::No;
   for (const std::int64_t header : headers) {
     if (header == 0) continue;  // a group of another superelement
     TableHeader stored;
     const IntegerPosition at(header);
-    const HeaderState state = readTableHeader(IFILE, at, stored);
+    const HeaderState state = readTableHeader(file, at, stored);
     clearStorageError();
     if (state != HeaderState::Good) found = Found::Unknown;
     if (state != HeaderState::Good || stored.name != name) continue;
     group.name = stored.name;
-    group.IFTAB = IFILE;
+    group.IFTAB = file;
     useStoredTable(group, at, stored);
     return Found::Yes;
   }
@@ -240,31 +240,31 @@ int typeOf(DataGroup& group, int reference) {
 
 }  // namespace
 
-int identifiedType(std::int64_t IFILE, IntegerPosition store) {
+int identifiedType(std::int64_t file, IntegerPosition store) {
   DataGroup identification;
   std::vector<std::int64_t> headers;
-  (void)readStore(IFILE, store, headers);
-  const Found found = findStored(IFILE, headers, "IDENT", identification);
+  (void)readStore(file, store, headers);
+  const Found found = findStored(file, headers, "IDENT", identification);
   return found == Found::Yes ? typeOf(identification, 1) : 0;
 }
 
-std::vector<SuperelementKey> keysOfFormerModel(std::int64_t IFILE, int reference,
+std::vector<SuperelementKey> keysOfFormerModel(std::int64_t file, int reference,
                                                std::span<const std::int64_t> headers,
                                                std::span<const std::int64_t> former) {
   // The usual answer, without a look at each header: the model is the former one.
   const auto isOwn = [](std::int64_t header) { return header != 0; };
   if (std::ranges::equal(headers | std::views::filter(isOwn), former)) return {};
   DataGroup hierarchy, formerHierarchy;
-  const Found present = findStored(IFILE, headers, "HIERARCH", hierarchy);
+  const Found present = findStored(file, headers, "HIERARCH", hierarchy);
   std::vector<SuperelementKey> keys;
   if (present == Found::Unknown ||
-      findStored(IFILE, former, "HIERARCH", formerHierarchy) != Found::Yes ||
+      findStored(file, former, "HIERARCH", formerHierarchy) != Found::Yes ||
       hierarchy.header == formerHierarchy.header)
     return keys;
-  for (const SuperelementKey& key : readKeys(IFILE).keys) {
+  for (const SuperelementKey& key : readKeys(file).keys) {
     if (key.reference == reference) continue;
     const int type = present == Found::Yes ? typeOf(hierarchy, key.reference) : 0;
-    const int stored = identifiedType(IFILE, key.store);
+    const int stored = identifiedType(file, key.store);
     if (type == 0 || (type > 0 && stored > 0 && stored != type)) keys.push_back(key);
   }
   return keys;

@@ -25,11 +25,11 @@ constexpr std::int64_t mostExtentsLength = 9;
 using NameIntegers = std::array<std::int64_t, nameLength>;
 using NameElements = std::array<std::int32_t, 2 * nameLength>;
 
-NameIntegers packedName(std::int64_t IFILE, std::string_view name) {
+NameIntegers packedName(std::int64_t file, std::string_view name) {
   NameElements elements{};
   (void)packText(padded(name, nameCharacters), elements);
   NameIntegers integers{};
-  if (hasShortIntegers(IFILE)) {
+  if (hasShortIntegers(file)) {
     std::copy_n(elements.begin(), integers.size(), integers.begin());
   } else {
     std::memcpy(integers.data(), elements.data(), sizeof elements);
@@ -37,15 +37,15 @@ NameIntegers packedName(std::int64_t IFILE, std::string_view name) {
   return integers;
 }
 
-UnpackedText unpackedName(std::int64_t IFILE, const NameIntegers& integers) {
+UnpackedText unpackedName(std::int64_t file, const NameIntegers& integers) {
   NameElements elements{};
-  if (hasShortIntegers(IFILE)) {
+  if (hasShortIntegers(file)) {
     std::ranges::transform(integers, elements.begin(),
                            [](std::int64_t i) { return static_cast<std::int32_t>(i); });
   } else {
     std::memcpy(elements.data(), integers.data(), sizeof elements);
   }
-  SWTX02(IFILE, elements);
+  SWTX02(file, elements);
   return unpackText(elements);
 }
 
@@ -129,13 +129,13 @@ bool isSound(const TableHeader& header) {
 }
 
 // Whether an integer of the file can be read.
-bool liesInFile(std::int64_t IFILE, IntegerPosition at) {
-  const MdFileEntry* file = mdFile(IFILE);
+bool liesInFile(std::int64_t fileNumber, IntegerPosition at) {
+  const MdFileEntry* file = mdFile(fileNumber);
   if (file == nullptr || at.value < 1) return false;
   if (file->extensionLink <= 0)
     return at.value <= (file->integerType() == 1 ? 2 : 1) * file->endOfData;
   std::array<std::int64_t, 1> integer{};
-  MARI02(IFILE, at, 1, integer);
+  MARI02(fileNumber, at, 1, integer);
   const bool isThere = !storageFailed();
   clearStorageError();
   return isThere;
@@ -161,26 +161,26 @@ std::int64_t tableAreaLength(int code, const References& allocated) {
   return headerLength(code, allocated) + 1 + tableEntries(code, allocated);
 }
 
-bool writeTableHeader(std::int64_t IFILE, IntegerPosition at, const TableHeader& header) {
+bool writeTableHeader(std::int64_t file, IntegerPosition at, const TableHeader& header) {
   const std::int64_t length = blockLength(header.code, header.allocated);
-  MAWI02(IFILE, at, nameLength, packedName(IFILE, header.name));
-  MAWI02(IFILE, at, length, headerBlock(header, length));
+  MAWI02(file, at, nameLength, packedName(file, header.name));
+  MAWI02(file, at, length, headerBlock(header, length));
   return !storageFailed();
 }
 
-HeaderState readTableHeader(std::int64_t IFILE, IntegerPosition at, TableHeader& header) {
+HeaderState readTableHeader(std::int64_t file, IntegerPosition at, TableHeader& header) {
   header = {};
   if (storageFailed()) return HeaderState::NotRead;
-  if (!liesInFile(IFILE, at + (nameLength + compatibleLength))) return HeaderState::Damaged;
+  if (!liesInFile(file, at + (nameLength + compatibleLength))) return HeaderState::Damaged;
   NameIntegers name{};
   Block block{};
-  MARI02(IFILE, at, nameLength, name);
+  MARI02(file, at, nameLength, name);
   if (!storageFailed() && name[0] == 0) return HeaderState::Empty;
   IntegerPosition start = at;
-  MARI02(IFILE, at, compatibleLength, block);
+  MARI02(file, at, compatibleLength, block);
   if (storageFailed()) return HeaderState::NotRead;
 
-  const UnpackedText text = unpackedName(IFILE, name);
+  const UnpackedText text = unpackedName(file, name);
   header.name = trimmed(text.text);
   if (text.elements != nameLength || header.name.empty()) return HeaderState::Damaged;
   if (block[1] < 0 || block[1] > 299 || referenceCount(static_cast<int>(block[1])) > 3)
@@ -190,26 +190,26 @@ HeaderState readTableHeader(std::int64_t IFILE, IntegerPosition at, TableHeader&
   if (block[0] != compatibleLength) {
     if (block[0] != expandedLength || expandedLength < compatibleLength)
       return HeaderState::Damaged;
-    MARI02(IFILE, start, block[0], block);
+    MARI02(file, start, block[0], block);
     if (storageFailed()) return HeaderState::NotRead;
   }
   header.IPTAB = IntegerPosition(block[2]);
   takeExtents(block, header);
   // The rest of the table can be read when its last entry can.
   const IntegerPosition last = header.IPTAB + tableEntries(header.code, header.allocated);
-  return isSound(header) && liesInFile(IFILE, last) ? HeaderState::Good : HeaderState::Damaged;
+  return isSound(header) && liesInFile(file, last) ? HeaderState::Good : HeaderState::Damaged;
 }
 
-bool updateTableHeader(std::int64_t IFILE, IntegerPosition at, const TableHeader& header) {
+bool updateTableHeader(std::int64_t file, IntegerPosition at, const TableHeader& header) {
   at += nameLength;
   Block block{};
   IntegerPosition start = at;
-  MARI02(IFILE, start, 1, block);
+  MARI02(file, start, 1, block);
   if (block[0] < compatibleLength || block[0] > mostExtentsLength) return false;
   const Block fresh = headerBlock(header, block[0]);
   for (std::int64_t i = 3; i < block[0]; i += 2) {
     IntegerPosition extent = at + i;
-    MAWI02(IFILE, extent, 1, std::span(fresh).subspan(i, 1));
+    MAWI02(file, extent, 1, std::span(fresh).subspan(i, 1));
   }
   return !storageFailed();
 }

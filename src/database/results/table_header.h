@@ -28,13 +28,13 @@ std::int64_t tableAreaLength(int code, const References& allocated);
 
 // The table must stand right behind the header: IPTAB = at + headerLength. False when the storage
 // layer failed.
-bool writeTableHeader(std::int64_t IFILE, IntegerPosition at, const TableHeader& header);
+bool writeTableHeader(std::int64_t file, IntegerPosition at, const TableHeader& header);
 
 enum class HeaderState { Good, NotRead, Empty, Damaged };
 // Damaged: no such header stands there, or its table does not lie inside the file. A failure of the
 // storage layer (NotRead) leaves its error flag set.
-HeaderState readTableHeader(std::int64_t IFILE, IntegerPosition at, TableHeader& header);
+HeaderState readTableHeader(std::int64_t file, IntegerPosition at, TableHeader& header);
 // Only the used extents, in the form that the header has.
-bool updateTableHeader(std::int64_t IFILE, IntegerPosition at, const TableHeader& header);
+bool updateTableHeader(std::int64_t file, IntegerPosition at, const TableHeader& header);
 
 }  // namespace quandel

@@ -18,13 +18,14 @@ constexpr std::string_view routine = "GTXT73";
 
 // The whole record. The array grows with what is really there: the length in a damaged record may
 // be anything.
-int fetchWhole(std::string_view DGNAME, std::span<const int> IREF, int NREF,
+int fetchWhole(std::string_view name, std::span<const int> references, int referenceCount,
                std::vector<float>& record) {
   constexpr std::size_t shortRecord = 64, longRecord = 1024;  // most are short
   record.resize(shortRecord);
   for (;;) {
     int NW = 0;
-    const int status = GRES73(DGNAME, NW, IREF, NREF, record, static_cast<int>(record.size()));
+    const int status =
+        GRES73(name, NW, references, referenceCount, record, static_cast<int>(record.size()));
     if (status != recordLongerThanBuffer || record.size() > std::size_t{1} << 28) return status;
     record.resize(std::max(longRecord, 2 * record.size()));
   }
@@ -53,9 +54,9 @@ class PackedTexts {
   std::size_t at_;
 };
 
-int decodingError(std::string_view DGNAME, const PackedTexts& texts, int length,
+int decodingError(std::string_view groupName, const PackedTexts& texts, int length,
                   std::string_view name, int line, std::string_view text) {
-  ReportLine(5).text("Error decoding Text record, IDGR:").text(padded(DGNAME, 8)).print();
+  ReportLine(5).text("Error decoding Text record, IDGR:").text(padded(groupName, 8)).print();
   ReportLine(5)
       .text("IPB")
       .integer(static_cast<std::int64_t>(texts.position()), 12)

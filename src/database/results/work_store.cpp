@@ -32,62 +32,63 @@ Piece pieceAt(std::int64_t position, std::int64_t left) {
 }
 
 // One word as it is, 0 behind the end of the array.
-std::int64_t storedWord(int IA, std::int64_t word) {
+std::int64_t storedWord(int array, std::int64_t word) {
   std::int64_t value = 0;
-  if (word >= 1 && word <= highestWord(IA)) NCDR01(IA, word, 1, {&value, 1});
+  if (word >= 1 && word <= highestWord(array)) NCDR01(array, word, 1, {&value, 1});
   return value;
 }
 
-void writePiece(int IA, const Piece& piece, const std::byte* values) {
+void writePiece(int array, const Piece& piece, const std::byte* values) {
   std::array<std::int64_t, bufferWords> buffer;
   const auto last = static_cast<std::size_t>(piece.words - 1);
-  if (piece.endsInsideWord()) buffer[last] = storedWord(IA, piece.firstWord + piece.words - 1);
-  if (piece.skipped > 0) buffer[0] = storedWord(IA, piece.firstWord);
+  if (piece.endsInsideWord()) buffer[last] = storedWord(array, piece.firstWord + piece.words - 1);
+  if (piece.skipped > 0) buffer[0] = storedWord(array, piece.firstWord);
   std::memcpy(reinterpret_cast<std::byte*>(buffer.data()) + valueSize * piece.skipped, values,
               valueSize * piece.values);
   std::int64_t word = piece.firstWord;
-  NCDW01(IA, word, piece.words, buffer);
+  NCDW01(array, word, piece.words, buffer);
 }
 
-void readPiece(int IA, const Piece& piece, std::byte* values) {
+void readPiece(int array, const Piece& piece, std::byte* values) {
   std::array<std::int64_t, bufferWords> buffer;
   std::int64_t word = piece.firstWord;
-  NCDR01(IA, word, piece.words, buffer);
+  NCDR01(array, word, piece.words, buffer);
   if (storageFailed()) return;
   std::memcpy(values, reinterpret_cast<const std::byte*>(buffer.data()) + valueSize * piece.skipped,
               valueSize * piece.values);
 }
 
 template <class Byte, class MovePiece>
-void moveValues(int IA, int& IP, int NW, std::span<Byte> values, MovePiece movePiece) {
+void moveValues(int array, int& position, int numberCount, std::span<Byte> values,
+                MovePiece movePiece) {
   if (storageFailed()) return;
   const bool tracing = DHSPAR.IPSWCD > 1;
   if (tracing) {
     printBlankLines(1);
     ReportLine(5)
         .text("ENTERING NCDW73 : IA=")
-        .integer(IA, 4)
+        .integer(array, 4)
         .text(" IP=")
-        .integer(IP, 7)
+        .integer(position, 7)
         .text(" NW=")
-        .integer(NW, 6)
+        .integer(numberCount, 6)
         .print();
   }
-  const std::int64_t count = std::max(NW, 0);
+  const std::int64_t count = std::max(numberCount, 0);
   if (count > static_cast<std::int64_t>(values.size() / valueSize)) DHSPAR.IERR = -2;
   for (std::int64_t done = 0; done < count && !storageFailed();) {
-    const Piece piece = pieceAt(IP + done, count - done);
-    movePiece(IA, piece, values.data() + valueSize * static_cast<std::size_t>(done));
+    const Piece piece = pieceAt(position + done, count - done);
+    movePiece(array, piece, values.data() + valueSize * static_cast<std::size_t>(done));
     done += static_cast<std::int64_t>(piece.values);
   }
   if (storageFailed()) {
     printBlankLines(3);
     printLine(" *** ERROR RETURN FROM NCDW73 ***");
   }
-  IP += static_cast<int>(count);
+  position += static_cast<int>(count);
   if (tracing) {
     printBlankLines(1);
-    ReportLine(5).text("LEAVING NCDW73 : IP=").integer(IP, 7).print();
+    ReportLine(5).text("LEAVING NCDW73 : IP=").integer(position, 7).print();
   }
 }
 
