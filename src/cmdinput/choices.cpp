@@ -249,7 +249,7 @@ std::string_view withoutEmptyAnswers(std::string_view rest, bool isComplete, boo
 
 }  // namespace
 
-void refuseRest(const Words& COMMANDS, bool isComplete, bool takesAll) {
+void refuseRest(const Words& commands, bool isComplete, bool takesAll) {
   InputState& in = QINSTATE;
   if (in.lineUsedUp) return;
   const std::string_view rest = withoutEmptyAnswers(
@@ -259,7 +259,7 @@ void refuseRest(const Words& COMMANDS, bool isComplete, bool takesAll) {
   // "$" drops the rest, but "$MORE" is likely a variable of the shell.
   if (word.empty() || word.starts_with('%') || word == std::string(1, in.ABTCHR)) return;
   constexpr std::size_t shortestWord = 3;  // a shorter one may be a left-over answer
-  const bool isCommand = (word.size() >= shortestWord || word == "#") && MATALT(word, COMMANDS) > 0;
+  const bool isCommand = (word.size() >= shortestWord || word == "#") && MATALT(word, commands) > 0;
   if (!isCommand && !isComplete) return;
   noteInputLeftEarly();
   showRefusal(

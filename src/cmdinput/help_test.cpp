@@ -8,14 +8,14 @@
 namespace quandel {
 namespace {
 
-void oneBanner(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& ITEM4,
-               std::string& ITEM5, std::string& DATE) {
-  NAME = "LIB";
-  TITLE = "A library";
-  VERSION = "1.0";
-  ITEM4 = "None";
-  ITEM5 = "";
-  DATE = "01-JAN-2026";
+void oneBanner(std::string& name, std::string& title, std::string& version, std::string& item4,
+               std::string& item5, std::string& date) {
+  name = "LIB";
+  title = "A library";
+  version = "1.0";
+  item4 = "None";
+  item5 = "";
+  date = "01-JAN-2026";
 }
 
 TEST(Help, offersTheLastChoiceAgain) {

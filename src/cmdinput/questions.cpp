@@ -47,33 +47,33 @@ bool askForNumberOrWord(NumberOrWord& answer, NumberOrWord usual, std::string_vi
 
 }  // namespace
 
-bool askText(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT,
-             InJournal EMPTY) {
-  NXTTXT(ANSWER, DEFAULT, PROMPT, EMPTY);
+bool askText(std::string& answer, std::string_view defaultAnswer, std::string_view prompt,
+             InJournal emptyAnswer) {
+  NXTTXT(answer, defaultAnswer, prompt, emptyAnswer);
   return !TRMNAT();
 }
 
-bool askText(std::string& ANSWER, NoDefault, std::string_view PROMPT) {
+bool askText(std::string& answer, NoDefault, std::string_view prompt) {
   ALTNDF();
-  return askText(ANSWER, ANSWER, PROMPT);
+  return askText(answer, answer, prompt);
 }
 
 namespace {
 
-bool askPartOfFile(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT,
-                   InJournal EMPTY, BlankText BLANK) {
+bool askPartOfFile(std::string& answer, std::string_view defaultAnswer, std::string_view prompt,
+                   InJournal emptyAnswer, BlankText blankText) {
   const bool offersDefault = QINSTATE.DEFOK;
-  const std::string usual(DEFAULT);  // ANSWER may be the same text
+  const std::string usual(defaultAnswer);  // the answer may be the same text
   for (;;) {
     QINSTATE.DEFOK = offersDefault;
-    std::string answer;
-    NXTTXT(answer, usual, PROMPT, EMPTY, BLANK);
+    std::string typed;
+    NXTTXT(typed, usual, prompt, emptyAnswer, blankText);
     if (TRMNAT()) return false;
-    if (answer.find('"') == answer.npos || answer == usual) {
-      ANSWER = answer;
+    if (typed.find('"') == typed.npos || typed == usual) {
+      answer = typed;
       return true;
     }
-    showRefusal("   ?" + answer +
+    showRefusal("   ?" + typed +
                 "?  DOUBLE QUOTES WOULD BE PART OF THE FILE'S NAME. USE SINGLE ONES: ' '");
     NEWTRY(1);
   }
@@ -81,76 +81,77 @@ bool askPartOfFile(std::string& ANSWER, std::string_view DEFAULT, std::string_vi
 
 }  // namespace
 
-bool askFileName(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT,
-                 InJournal EMPTY) {
-  return askPartOfFile(ANSWER, DEFAULT, PROMPT, EMPTY, BlankText::IsEmpty);
+bool askFileName(std::string& answer, std::string_view defaultAnswer, std::string_view prompt,
+                 InJournal emptyAnswer) {
+  return askPartOfFile(answer, defaultAnswer, prompt, emptyAnswer, BlankText::IsEmpty);
 }
 
-bool askFilePrefix(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT) {
-  return askPartOfFile(ANSWER, DEFAULT, PROMPT, InJournal::AsDefault, BlankText::IsAnswer);
+bool askFilePrefix(std::string& answer, std::string_view defaultAnswer, std::string_view prompt) {
+  return askPartOfFile(answer, defaultAnswer, prompt, InJournal::AsDefault, BlankText::IsAnswer);
 }
 
-bool askFileName(std::string& ANSWER, NoDefault, std::string_view PROMPT) {
+bool askFileName(std::string& answer, NoDefault, std::string_view prompt) {
   ALTNDF();
-  return askFileName(ANSWER, ANSWER, PROMPT);
+  return askFileName(answer, answer, prompt);
 }
 
-bool askAlternative(int& ANSWER, int DEFAULT, std::string_view PROMPT, const Words& ALTERNATIVES) {
+bool askAlternative(int& answer, int defaultAnswer, std::string_view prompt,
+                    const Words& alternatives) {
   ALTDEF();
-  NXTALT(ANSWER, DEFAULT, PROMPT, ALTERNATIVES);
+  NXTALT(answer, defaultAnswer, prompt, alternatives);
   return !TRMNAT();
 }
 
-bool askAlternative(int& ANSWER, NoDefault, std::string_view PROMPT, const Words& ALTERNATIVES) {
+bool askAlternative(int& answer, NoDefault, std::string_view prompt, const Words& alternatives) {
   ALTNDF();
-  NXTALT(ANSWER, 1, PROMPT, ALTERNATIVES);
+  NXTALT(answer, 1, prompt, alternatives);
   return !TRMNAT();
 }
 
-bool askNumberOrWord(NumberOrWord& ANSWER, NumberOrWord DEFAULT, std::string_view PROMPT,
-                     const Words& WORDS) {
+bool askNumberOrWord(NumberOrWord& answer, NumberOrWord defaultAnswer, std::string_view prompt,
+                     const Words& words) {
   ALTDEF();
-  return askForNumberOrWord(ANSWER, DEFAULT, PROMPT, WORDS);
+  return askForNumberOrWord(answer, defaultAnswer, prompt, words);
 }
-bool askNumberOrWord(NumberOrWord& ANSWER, NoDefault, std::string_view PROMPT, const Words& WORDS) {
+bool askNumberOrWord(NumberOrWord& answer, NoDefault, std::string_view prompt, const Words& words) {
   ALTNDF();
-  return askForNumberOrWord(ANSWER, {}, PROMPT, WORDS);
+  return askForNumberOrWord(answer, {}, prompt, words);
 }
 
-bool askInteger(int& ANSWER, NoDefault, std::string_view PROMPT) {
+bool askInteger(int& answer, NoDefault, std::string_view prompt) {
   ALTNDF();
-  return askInteger(ANSWER, 0, PROMPT);
+  return askInteger(answer, 0, prompt);
 }
 
-bool askInteger(int& ANSWER, int DEFAULT, std::string_view PROMPT) {
-  NXTINT(ANSWER, DEFAULT, PROMPT);
+bool askInteger(int& answer, int defaultAnswer, std::string_view prompt) {
+  NXTINT(answer, defaultAnswer, prompt);
   return !TRMNAT();
 }
 
-bool askReal(float& ANSWER, float DEFAULT, std::string_view PROMPT) {
-  NXTREA(ANSWER, DEFAULT, PROMPT);
+bool askReal(float& answer, float defaultAnswer, std::string_view prompt) {
+  NXTREA(answer, defaultAnswer, prompt);
   return !TRMNAT();
 }
 
-bool askInteger(int& ANSWER, int DEFAULT, std::string_view PROMPT, Range RANGE,
-                const Refusal& REFUSAL) {
+bool askInteger(int& answer, int defaultAnswer, std::string_view prompt, Range range,
+                const Refusal& refusal) {
   const bool offersDefault = QINSTATE.DEFOK;
   for (;;) {
     QINSTATE.DEFOK = offersDefault;
-    int answer = DEFAULT;
-    if (!askInteger(answer, DEFAULT, PROMPT)) return false;
-    if (RANGE.has(answer)) {
-      ANSWER = answer;
+    int typed = defaultAnswer;
+    if (!askInteger(typed, defaultAnswer, prompt)) return false;
+    if (range.has(typed)) {
+      answer = typed;
       return true;
     }
-    explain(answer, RANGE, REFUSAL);
+    explain(typed, range, refusal);
     NEWTRY(1);
   }
 }
 
-void refuseAnswers(int LEVEL, std::initializer_list<std::string_view> LINES, int ANSWERS) {
-  say(shownLevel(LEVEL), LINES);
-  NEWTRY(ANSWERS);
+void refuseAnswers(int level, std::initializer_list<std::string_view> lines, int answers) {
+  say(shownLevel(level), lines);
+  NEWTRY(answers);
 }
 
 }  // namespace quandel

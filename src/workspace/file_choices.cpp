@@ -73,21 +73,21 @@ void GETFXT(int KIND, std::string& EXT, std::string& FORM) {
   FORM = fileKind(KIND).form;
 }
 
-std::string_view resultsFileKind(int KIND) {
-  const bool isForeign = KIND == ieeeUnformatted || KIND == vaxUnformatted;
-  return fileKind(isForeign ? kiuUnformatted : KIND).form;
+std::string_view resultsFileKind(int kind) {
+  const bool isForeign = kind == ieeeUnformatted || kind == vaxUnformatted;
+  return fileKind(isForeign ? kiuUnformatted : kind).form;
 }
 
-bool isInterfaceFile(int KIND) {
-  return KIND == kifFormatted || KIND == kiuUnformatted || KIND == femFormatted ||
-         KIND == ieeeUnformatted || KIND == vaxUnformatted;
+bool isInterfaceFile(int kind) {
+  return kind == kifFormatted || kind == kiuUnformatted || kind == femFormatted ||
+         kind == ieeeUnformatted || kind == vaxUnformatted;
 }
 
-void moveFolderToPrefix(std::string& PREFIX, std::string& NAME) {
-  const std::size_t begin = NAME.find_last_of("/\\") + 1;
+void moveFolderToPrefix(std::string& prefix, std::string& name) {
+  const std::size_t begin = name.find_last_of("/\\") + 1;
   if (begin == 0) return;
-  PREFIX = std::string(trimmed(PREFIX)) + NAME.substr(0, begin);
-  NAME.erase(0, begin);
+  prefix = std::string(trimmed(prefix)) + name.substr(0, begin);
+  name.erase(0, begin);
 }
 
 namespace {
@@ -100,29 +100,29 @@ bool areWrittenTogether(std::string_view top, std::string_view part) {
 
 }  // namespace
 
-void moveLeadToPrefix(int KIND, std::span<const int> LIST, std::string& PREFIX, std::string& NAME,
-                      FilesAre files) {
-  const char letter = KIND == femFormatted ? 'T' : 'R';
-  const std::size_t at = NAME.find_last_not_of("0123456789");
-  if (at == NAME.npos || at == 0 || at + 1 == NAME.size() ||
-      upperCase(NAME.substr(at, 1)).front() != letter)
+void moveLeadToPrefix(int kind, std::span<const int> list, std::string& prefix,
+                      std::string& ownName, FilesAre files) {
+  const char letter = kind == femFormatted ? 'T' : 'R';
+  const std::size_t at = ownName.find_last_not_of("0123456789");
+  if (at == ownName.npos || at == 0 || at + 1 == ownName.size() ||
+      upperCase(ownName.substr(at, 1)).front() != letter)
     return;
-  const std::string longer = std::string(trimmed(PREFIX)) + NAME.substr(0, at);
+  const std::string longer = std::string(trimmed(prefix)) + ownName.substr(0, at);
   bool isThere = false;
   std::string ofOthers;  // a file without the lead, which this model may have with another one
-  std::vector<int> superelements(LIST.begin(), LIST.end());
-  const std::vector<int> above = superelementsAbove(LIST);
+  std::vector<int> superelements(list.begin(), list.end());
+  const std::vector<int> above = superelementsAbove(list);
   superelements.insert(superelements.end(), above.begin(), above.end());
   for (const int reference : superelements) {
     constexpr int longestName = 260;
     std::string name;
-    if (KIFRNM(KIND == femFormatted ? 1 : reference, hierarchyType(reference), longestName, name) !=
+    if (KIFRNM(kind == femFormatted ? 1 : reference, hierarchyType(reference), longestName, name) !=
         0)
       continue;
     name.front() = letter;
     std::string with, without;
-    FILNAM(longer, name, fileKind(KIND).extension, with);
-    FILNAM(PREFIX, name, fileKind(KIND).extension, without);
+    FILNAM(longer, name, fileKind(kind).extension, with);
+    FILNAM(prefix, name, fileKind(kind).extension, without);
     const ResolvedName file = resolveFileName(with), other = resolveFileName(without);
     if (!file.exists && !file.isUnclear) {
       if (ofOthers.empty() && other.exists) ofOthers = without;
@@ -142,7 +142,7 @@ void moveLeadToPrefix(int KIND, std::span<const int> LIST, std::string& PREFIX, 
   }
   if (!isThere) {
     const std::string top =
-        std::string(trimmed(PREFIX)) + NAME + std::string(fileKind(KIND).extension);
+        std::string(trimmed(prefix)) + ownName + std::string(fileKind(kind).extension);
     if (files != FilesAre::Written && !ofOthers.empty() && !areWrittenTogether(top, ofOthers))
       say(asNews,
           {"{} HAS NO SUPERELEMENTS WITH ITS PREFIX:",
@@ -150,29 +150,29 @@ void moveLeadToPrefix(int KIND, std::span<const int> LIST, std::string& PREFIX, 
           top, ofOthers);
     return;
   }
-  PREFIX = longer;
-  NAME.erase(0, at);
+  prefix = longer;
+  ownName.erase(0, at);
 }
 
-bool tellOtherCase(std::string_view NAME) {
-  const std::vector<std::string> others = namesInOtherCase(NAME);
+bool tellOtherCase(std::string_view name) {
+  const std::vector<std::string> others = namesInOtherCase(name);
   for (const std::string& other : others)
     say(asNews, {"{} IS READ, AND NOT {}.", "THEIR NAMES DIFFER IN CAPITALS ALONE."},
-        resolveFileName(NAME).path, other);
+        resolveFileName(name).path, other);
   return !others.empty();
 }
 
-std::string nameToOffer(std::string_view PREFIX, const std::string& NAME,
-                        std::string_view EXTENSION) {
+std::string nameToOffer(std::string_view prefix, const std::string& ownName,
+                        std::string_view extension) {
   const auto isUsed = [&](const std::string& name) {
-    return wasUsed(fullFileName(PREFIX, name, EXTENSION));
+    return wasUsed(fullFileName(prefix, name, extension));
   };
-  if (commandIsUnattended() || !isUsed(NAME)) return NAME;
+  if (commandIsUnattended() || !isUsed(ownName)) return ownName;
   // Behind one that was offered so before comes the next one.
-  const std::size_t dash = NAME.find_last_not_of("0123456789");
-  const bool isNumbered = dash != NAME.npos && dash > 0 && NAME[dash] == '-' &&
-                          dash + 1 < NAME.size() && isUsed(NAME.substr(0, dash));
-  const std::string stem = isNumbered ? NAME.substr(0, dash) : NAME;
+  const std::size_t dash = ownName.find_last_not_of("0123456789");
+  const bool isNumbered = dash != ownName.npos && dash > 0 && ownName[dash] == '-' &&
+                          dash + 1 < ownName.size() && isUsed(ownName.substr(0, dash));
+  const std::string stem = isNumbered ? ownName.substr(0, dash) : ownName;
   int number = 2;
   while (isUsed(stem + "-" + std::to_string(number))) ++number;
   return stem + "-" + std::to_string(number);

@@ -17,26 +17,26 @@ void GETFXT(int KIND, std::string& EXT, std::string& FORM);
 void WRDATE();
 
 // The word under which the result data base knows files of a kind.
-std::string_view resultsFileKind(int KIND);
-bool isInterfaceFile(int KIND);  // one that KIFREA reads: .KIF, .KIU, .FEM
+std::string_view resultsFileKind(int kind);
+bool isInterfaceFile(int kind);  // one that KIFREA reads: .KIF, .KIU, .FEM
 
 // A folder typed in front of a name belongs to the prefix, also for the files that go with this
 // one.
-void moveFolderToPrefix(std::string& PREFIX, std::string& NAME);
-// SHIP-R5H2 goes with SHIP-R10: what stands in front of the letter and the number of NAME belongs
-// to the prefix when there is such a file of any superelement, chosen or not: LIST is the first
-// level of the hierarchy in use. The user is told when the files of another model are there, too,
-// and not read; beside those of another analysis there may well be the first one.
+void moveFolderToPrefix(std::string& prefix, std::string& name);
+// SHIP-R5H2 goes with SHIP-R10: what stands in front of the letter and the number of the name
+// belongs to the prefix when there is such a file of any superelement, chosen or not: LIST is the
+// first level of the hierarchy in use. The user is told when the files of another model are there,
+// too, and not read; beside those of another analysis there may well be the first one.
 enum class FilesAre { Read, Merged, Written };
-void moveLeadToPrefix(int KIND, std::span<const int> LIST, std::string& PREFIX, std::string& NAME,
-                      FilesAre files);
+void moveLeadToPrefix(int kind, std::span<const int> list, std::string& prefix,
+                      std::string& ownName, FilesAre files);
 
 // Tells which file is read when others differ from its name in case alone. Whether there are any.
-bool tellOtherCase(std::string_view NAME);
+bool tellOtherCase(std::string_view name);
 // What is offered for a new file. To somebody at a keyboard or mouse, who takes it by Return: with
 // "-2", "-3" behind it when this run has read or written a file of that name.
-std::string nameToOffer(std::string_view PREFIX, const std::string& NAME,
-                        std::string_view EXTENSION);
+std::string nameToOffer(std::string_view prefix, const std::string& ownName,
+                        std::string_view extension);
 
 // The names that each command offers at its next call, by the kind of file.
 using NamesByKind = std::array<std::string, 15>;

@@ -60,8 +60,8 @@ void CMPNMS() {
   for (int kind = 1; kind <= 3; ++kind) useInitialResultPoints(kind);
 }
 
-void useInitialResultPoints(int KIND) {
-  const std::size_t kind = KIND - 1;
+void useInitialResultPoints(int wantedKind) {
+  const std::size_t kind = wantedKind - 1;
   int& count = WORKSTATE.resultPointCounts[kind];
   count = 0;
   for (std::size_t row = 0; row < std::size(resultPointNames); ++row) {

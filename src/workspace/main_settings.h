@@ -50,7 +50,7 @@ const FileKind& fileKind(int kind);  // 1 to 14
 
 void NI3781();                                   // the settings of a new run
 void CMPNMS();                                   // the result points of a new run
-void useInitialResultPoints(int KIND);           // 1 GAUSSIAN, 2 ELEMENT, 3 NODAL
+void useInitialResultPoints(int wantedKind);     // 1 GAUSSIAN, 2 ELEMENT, 3 NODAL
 void TRMUNT(int& INPUT, int& OUTPUT);            // of the terminal
 void GETPFX(std::string& PREFIX);                // that OPEN, READ and MERGE offer at first
 void JNLUNT(int& UNIT, std::string& EXTENSION);  // of the journal

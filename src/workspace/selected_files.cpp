@@ -37,50 +37,50 @@ bool isOfWorkingFile(const DataGroup& group) {
 
 }  // namespace
 
-int requireSuccess(std::string_view ROUTINE, int status) {
+int requireSuccess(std::string_view routine, int status) {
   if (status >= 0) return status;
   MSGPUT(ETXT73(status));
-  MSGSYSERR(ROUTINE);
+  MSGSYSERR(routine);
 }
 
-int selectFiles(std::string_view ROUTINE, ResultsFile input, ResultsFile output, int PRINTSWITCH) {
-  return requireSuccess(ROUTINE,
-                        SRES73(input.unit, input.kind, output.unit, output.kind, PRINTSWITCH));
+int selectFiles(std::string_view routine, ResultsFile input, ResultsFile output, int printSwitch) {
+  return requireSuccess(routine,
+                        SRES73(input.unit, input.kind, output.unit, output.kind, printSwitch));
 }
 
-void useWorkingFile(std::string_view ROUTINE) { selectFiles(ROUTINE, workingFile, workingFile); }
+void useWorkingFile(std::string_view routine) { selectFiles(routine, workingFile, workingFile); }
 
 bool useTopSuperelement() {
   int top = 0;
   return isUsable(CSEL73(top), "SUPERELEMENT");
 }
 
-std::string fullFileName(std::string_view PREFIX, std::string_view NAME,
-                         std::string_view EXTENSION) {
+std::string fullFileName(std::string_view prefix, std::string_view ownName,
+                         std::string_view extension) {
   std::string name;
-  FILNAM(PREFIX, NAME, EXTENSION, name);
+  FILNAM(prefix, ownName, extension, name);
   return name;
 }
 
-void reportOpenFailure(int IOSTATUS, std::string_view fullName, MessageMeaning MEANING) {
-  say(MEANING, {"{}", "FILE NAME = {}"}, IOSTXT(IOSTATUS), fullName);
+void reportOpenFailure(int ioStatus, std::string_view fullName, MessageMeaning meaning) {
+  say(meaning, {"{}", "FILE NAME = {}"}, IOSTXT(ioStatus), fullName);
 }
 
-void reportNotOpened(std::string_view TEXT, std::string_view ANSWER, std::string_view NAME) {
-  if (ANSWER != "ERROR" || MDFILES.refusal.empty())
-    return say(asError, {TEXT, "FILE NAME = {}"}, ANSWER, NAME);
-  say(asError, {TEXT, "       {}", "FILE NAME = {}"}, ANSWER, MDFILES.refusal, NAME);
+void reportNotOpened(std::string_view text, std::string_view answer, std::string_view name) {
+  if (answer != "ERROR" || MDFILES.refusal.empty())
+    return say(asError, {text, "FILE NAME = {}"}, answer, name);
+  say(asError, {text, "       {}", "FILE NAME = {}"}, answer, MDFILES.refusal, name);
 }
 
-void reportNotOpened(std::string_view TEXT) {
-  if (MDFILES.refusal.empty()) return say(asError, TEXT);
-  say(asError, {TEXT, "       {}"}, MDFILES.refusal);
+void reportNotOpened(std::string_view text) {
+  if (MDFILES.refusal.empty()) return say(asError, text);
+  say(asError, {text, "       {}"}, MDFILES.refusal);
 }
 
-bool closeReported(int UNIT, int LEVEL) {
-  const int status = CLOSRF(UNIT);
+bool closeReported(int unit, int level) {
+  const int status = CLOSRF(unit);
   if (status == ioSuccess) return true;
-  say(LEVEL, IOSTXT(status));
+  say(level, IOSTXT(status));
   return false;
 }
 
@@ -90,19 +90,19 @@ bool copiedAll(int status) {
          status == -endOfResults;
 }
 
-void reportFailedCopy(std::string_view WHAT, std::string_view fullName, int status) {
+void reportFailedCopy(std::string_view what, std::string_view fullName, int status) {
   if (status == copyInterrupted) return;
   const std::string reason = ETXT73(status);
   const ResultFileSlot& file = inputFile();
-  if (!file.isSequential()) return say(asError, {WHAT, "FILE NAME = {}", "{}"}, fullName, reason);
+  if (!file.isSequential()) return say(asError, {what, "FILE NAME = {}", "{}"}, fullName, reason);
 
   // The card that begins the next record may have been read to find the end of this one.
   const bool isReadAhead = !file.recordName.empty();
   const auto record = file.recordsRead - (isReadAhead ? 1 : 0);
   if (isReadAhead || isBlank(file.line))
-    return say(asError, {WHAT, "FILE NAME = {}", "RECORD $$$$$$$$$$", "{}"}, fullName, record,
+    return say(asError, {what, "FILE NAME = {}", "RECORD $$$$$$$$$$", "{}"}, fullName, record,
                reason);
-  say(asError, {WHAT, "FILE NAME = {}", "RECORD $$$$$$$$$$", "{}", "{}"}, fullName, record,
+  say(asError, {what, "FILE NAME = {}", "RECORD $$$$$$$$$$", "{}", "{}"}, fullName, record,
       file.line, reason);
 }
 
@@ -206,11 +206,11 @@ void releaseWorkingFile(Unsaved unsaved, Hierarchy hierarchy) {
   (void)SMOD73("PUT", "SPLIT", before);
 }
 
-void returnToSavedData(std::string_view ROUTINE, int REFERENCE) {
+void returnToSavedData(std::string_view routine, int reference) {
   clearStorageError();
   releaseWorkingFile(Unsaved::Forget, Hierarchy::Release);
-  useWorkingFile(ROUTINE);
-  (void)CSEL73(REFERENCE);  // a working file may hold no superelement yet
+  useWorkingFile(routine);
+  (void)CSEL73(reference);  // a working file may hold no superelement yet
 }
 
 }  // namespace quandel

@@ -20,12 +20,12 @@ namespace {
 constexpr std::string_view dataBase = "DARVIK";
 
 // A file may have lost its data groups since its superelement was selected: another one was closed.
-bool isSelected(int FILE, int SUP) {
+bool isSelected(int fileName, int superelement) {
   const ResultFileSlot& file = inputFile();
-  return file.hasSelection && file.selectedSuperelement == SUP &&
+  return file.hasSelection && file.selectedSuperelement == superelement &&
          std::ranges::any_of(DATAGROUPS.groups, [&](const DataGroup& group) {
-           return !group.name.empty() && group.IFTAB == FILE && group.hasOwner &&
-                  group.owner == SUP;
+           return !group.name.empty() && group.IFTAB == fileName && group.hasOwner &&
+                  group.owner == superelement;
          });
 }
 
@@ -54,16 +54,16 @@ int reportUnhandled(std::string_view name, int status) {
   return -1;
 }
 
-ServiceStatus useFiles(int INPUT, int OUTPUT) {
-  const int status = SRES73(INPUT, dataBase, OUTPUT, dataBase, 0);
+ServiceStatus useFiles(int input, int output) {
+  const int status = SRES73(input, dataBase, output, dataBase, 0);
   if (status < 0 || status == noFreeSlot) return {status, "SRES73"};
   return {};  // a file without results yet can be written
 }
 
-ServiceStatus useSuperelement(int FILE, int& SUP) {
-  if (const ServiceStatus failure = useFiles(FILE, FILE)) return failure;
-  if (SUP != 0 && isSelected(FILE, SUP)) return {};
-  const int status = CSEL73(SUP);
+ServiceStatus useSuperelement(int file, int& superelement) {
+  if (const ServiceStatus failure = useFiles(file, file)) return failure;
+  if (superelement != 0 && isSelected(file, superelement)) return {};
+  const int status = CSEL73(superelement);
   return {status, "CSEL73"};
 }
 
@@ -77,21 +77,21 @@ bool SuperelementList::hasTopAbove() const {
 
 std::vector<int> SuperelementList::all() const { return meantBy(references); }
 
-std::vector<int> SuperelementList::meantBy(std::span<const int> CHOSEN) const {
+std::vector<int> SuperelementList::meantBy(std::span<const int> chosen) const {
   if (listed.empty()) return references;
-  std::vector<int> meant(CHOSEN.begin(), CHOSEN.end());
-  const std::set<int> chosen(CHOSEN.begin(), CHOSEN.end());
+  std::vector<int> meant(chosen.begin(), chosen.end());
+  const std::set<int> among(chosen.begin(), chosen.end());
   const bool isModel =
-      std::ranges::all_of(listed, [&](int reference) { return chosen.contains(reference); });
+      std::ranges::all_of(listed, [&](int reference) { return among.contains(reference); });
   if (!isModel) return meant;
   meant.insert(meant.end(), between.begin(), between.end());
-  if (!chosen.contains(top)) meant.push_back(top);
+  if (!among.contains(top)) meant.push_back(top);
   return meant;
 }
 
-ServiceStatus listSuperelements(int FILE, SuperelementList& list) {
+ServiceStatus listSuperelements(int file, SuperelementList& list) {
   list = {};
-  if (const ServiceStatus failure = useSuperelement(FILE, list.top)) return failure;
+  if (const ServiceStatus failure = useSuperelement(file, list.top)) return failure;
   if (const int status = GESLST(1, list.listed, &list.between); status != 0)
     return {status, "GESLST"};
   list.references = list.listed;

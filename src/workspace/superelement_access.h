@@ -24,19 +24,19 @@ int reportDataGroup(std::string_view routine, std::string_view name, const Servi
 // "Unhandled name error = status". Answers -1.
 int reportUnhandled(std::string_view name, int status);
 
-// Selects a results file as input and output, and one of its superelements. SUP 0: the first one,
-// whose reference it returns. 7345: the file has none of that reference.
-[[nodiscard]] ServiceStatus useSuperelement(int FILE, int& SUP);
+// Selects a results file as input and output, and one of its superelements. `superelement` 0: the
+// first one, whose reference it returns. 7345: the file has none of that reference.
+[[nodiscard]] ServiceStatus useSuperelement(int file, int& superelement);
 // Whether the file lacks the superelement; other failures are errors, also a damaged data group.
 bool isMissing(const ServiceStatus& answer);
 // Selects the files to read from and to store into; their superelements stay.
-[[nodiscard]] ServiceStatus useFiles(int INPUT, int OUTPUT);
+[[nodiscard]] ServiceStatus useFiles(int input, int output);
 
 // The superelements of a results file. A command's table shows the first-level ones, and SELSUP
 // asks for some of them; what the answer means is settled here alone:
 //
 //   SuperelementList there;
-//   if (const ServiceStatus failure = listSuperelements(FILE, there)) ...
+//   if (const ServiceStatus failure = listSuperelements(file, there)) ...
 //   if (KIFLST(-1, there.listed) != 0) ...
 //   SELSUP(there.listed, chosen);
 //   for (int reference : there.meantBy(chosen)) ...   // CSEL73: some may have no data
@@ -54,23 +54,23 @@ struct SuperelementList {
   bool hasTopAbove() const;  // else the only superelement is the top one, too
   // The whole model: the first level, those between, the top one last.
   std::vector<int> all() const;
-  // CHOSEN as SELSUP answers it; those above the first level come behind it.
-  std::vector<int> meantBy(std::span<const int> CHOSEN) const;
+  // `chosen` as SELSUP answers it; those above the first level come behind it.
+  std::vector<int> meantBy(std::span<const int> chosen) const;
 };
 // Selects the top superelement of the file, and lists all.
-[[nodiscard]] ServiceStatus listSuperelements(int FILE, SuperelementList& list);
+[[nodiscard]] ServiceStatus listSuperelements(int file, SuperelementList& list);
 // Fills a table with what all superelements of a file have, the top one last: its list may be
 // older, and a table may take it otherwise. 0, fileIsEmpty, or -1 after a report.
 constexpr int fileIsEmpty = 1;
 template <class Table>
-[[nodiscard]] int readAll(int FILE, std::string_view routine, Table& table) {
+[[nodiscard]] int readAll(int file, std::string_view routine, Table& table) {
   SuperelementList there;
-  ServiceStatus failure = listSuperelements(FILE, there);
+  ServiceStatus failure = listSuperelements(file, there);
   if (isMissing(failure)) return fileIsEmpty;
   for (int reference : there.all()) {
     if (failure) break;
     const bool isList = there.hasTopAbove() && reference == there.top;
-    failure = useSuperelement(FILE, reference);
+    failure = useSuperelement(file, reference);
     if (isMissing(failure)) {
       failure = {};
     } else if (!failure) {

@@ -10,7 +10,7 @@
 
 namespace quandel {
 
-SuperelementTable showSuperelements(int UNIT) {
+SuperelementTable showSuperelements(int unit) {
   SuperelementTable table;
   int top = 0;
   table.service = "CSEL73";
@@ -20,30 +20,30 @@ SuperelementTable showSuperelements(int UNIT) {
   table.status = GESLST(1, table.references);
   if (table.status != 0) return table;
   table.service = "KIFLST";
-  table.status = KIFLST(UNIT, table.references);
+  table.status = KIFLST(unit, table.references);
   if (table.status != 0) return table;
   if (table.references.empty()) table.references.push_back(0);
   return table;
 }
 
-int usualKey(const SuperelementTable& TABLE) {
-  const auto part = std::ranges::find(TABLE.references, RUNNINGOUTPUT.part);
-  return part == TABLE.references.end() ? 1 : static_cast<int>(part - TABLE.references.begin()) + 1;
+int usualKey(const SuperelementTable& table) {
+  const auto part = std::ranges::find(table.references, RUNNINGOUTPUT.part);
+  return part == table.references.end() ? 1 : static_cast<int>(part - table.references.begin()) + 1;
 }
 
-void tellOtherName(int REFERENCE) {
-  if (RUNNINGOUTPUT.part == 0 || RUNNINGOUTPUT.part == REFERENCE) return;
+void tellOtherName(int reference) {
+  if (RUNNINGOUTPUT.part == 0 || RUNNINGOUTPUT.part == reference) return;
   say(asNote, "NOTE: THE FILE IS CALLED AFTER ANOTHER SUPERELEMENT, THAT OF TYPE {}.",
       hierarchyType(RUNNINGOUTPUT.part));
 }
 
-int askSuperelement(const SuperelementTable& TABLE, std::string_view PROMPT,
-                    std::string_view REFUSAL) {
-  int key = usualKey(TABLE);
-  const Range keys{1, static_cast<int>(TABLE.references.size())};
-  if (!askInteger(key, key, PROMPT, keys, {REFUSAL})) return -1;
-  tellOtherName(TABLE.references[key - 1]);
-  return TABLE.references[key - 1];
+int askSuperelement(const SuperelementTable& table, std::string_view prompt,
+                    std::string_view refusal) {
+  int key = usualKey(table);
+  const Range keys{1, static_cast<int>(table.references.size())};
+  if (!askInteger(key, key, prompt, keys, {refusal})) return -1;
+  tellOtherName(table.references[key - 1]);
+  return table.references[key - 1];
 }
 
 }  // namespace quandel

@@ -11,16 +11,16 @@ struct SuperelementTable {
   std::string_view service;
 };
 // The first-level superelements, shown on the unit as a table of keys; as messages below unit 0.
-SuperelementTable showSuperelements(int UNIT);
+SuperelementTable showSuperelements(int unit);
 
 // The key that is offered: that of the superelement whose name the file has, else 1.
-int usualKey(const SuperelementTable& TABLE);
-void tellOtherName(int REFERENCE);  // when another one was chosen
+int usualKey(const SuperelementTable& table);
+void tellOtherName(int reference);  // when another one was chosen
 
 // Asks for one of them by its key until there is such a one. Answers its reference, or -1 when the
 // user ended the command.
-int askSuperelement(const SuperelementTable& TABLE,
-                    std::string_view PROMPT = "Select one Superelement (Give Key)",
-                    std::string_view REFUSAL = "Key values must be in range 1 - $$$$");
+int askSuperelement(const SuperelementTable& table,
+                    std::string_view prompt = "Select one Superelement (Give Key)",
+                    std::string_view refusal = "Key values must be in range 1 - $$$$");
 
 }  // namespace quandel

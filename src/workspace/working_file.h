@@ -48,12 +48,12 @@ int storedResultCases();
 // What CREATE and WRITE make of this model is known by it again (replaced_files.h).
 void describeOutputs();
 void describePart();  // of one that holds the superelement in use alone
-void noteReplacedModel(int RESULTCASES);
+void noteReplacedModel(int resultCases);
 // Grows when another file or model takes the place of the one before: what was settled for that one
 // does not hold any longer.
 extern int WORKINGMODEL;
 // False after a refusal; its second line tells what cannot be done.
-bool mayChangeWorkingFile(std::string_view CONSEQUENCE);
+bool mayChangeWorkingFile(std::string_view consequence);
 // Before a file is written of the model. Where nobody could see that the one it is meant for did
 // not come, the one before would get its name: false after a refusal.
 bool hasWantedModel();
@@ -67,16 +67,16 @@ void ANSUNT(int& IUNIT);  // the unit of ANSYS files
 // Before the name of another working file is asked for: what becomes of a model in the scratch
 // file, while it can still be kept.
 void tellModelWillBeDropped();
-// Opens a data base file as the working file in place of the present one. STATUSWORD: NEW, OLD,
+// Opens a data base file as the working file in place of the present one. `statusWord`: NEW, OLD,
 // READ or SCRATCH. When that fails the user is told; a model in the scratch file stays, and in
 // place of a named file a fresh scratch file serves.
-bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
-                     const std::string& STATUSWORD,
-                     std::string_view FAILURE = "FILE NOT OPENED, STATUS= $$$$$$$$$$$ ");
+bool openWorkingFile(const std::string& prefix, const std::string& name,
+                     const std::string& statusWord,
+                     std::string_view failure = "FILE NOT OPENED, STATUS= $$$$$$$$$$$ ");
 bool workingFileHasResults();
 // After another file could not take its place: opens the file that was the working file before, by
 // its whole name. False when it was a scratch file, which is gone.
-bool reopenWorkingFile(const std::string& NAME, WorkingFileState FORMER);
+bool reopenWorkingFile(const std::string& name, WorkingFileState former);
 // After a working file could not be opened: the data base's scratch file serves again.
 void useScratchWorkingFile();
 

@@ -127,9 +127,9 @@ int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
   return 0;
 }
 
-bool wasEndedBeforeNaming(std::string_view COMMAND) {
+bool wasEndedBeforeNaming(std::string_view command) {
   if (!TRMNAT()) return false;
-  say(asError, "{} WAS ENDED, NONE OF ITS FILES IS WRITTEN.", COMMAND);
+  say(asError, "{} WAS ENDED, NONE OF ITS FILES IS WRITTEN.", command);
   return true;
 }
 

@@ -13,6 +13,6 @@ enum class OfferedFiles { All, InterfaceFiles };  // the latter .KIF, .KIU and .
 
 // The last look for Ctrl-C before the files of a command take their names: from then on it counts.
 // True after a report: none of them is there, and those that had their names are.
-[[nodiscard]] bool wasEndedBeforeNaming(std::string_view COMMAND = "WRITE");
+[[nodiscard]] bool wasEndedBeforeNaming(std::string_view command = "WRITE");
 
 }  // namespace quandel
