@@ -63,10 +63,10 @@ void CreatedFile::abandon(std::string_view reason) {
   isWhole_ = false;
 }
 
-bool CreatedFile::finish(int MADE, Parts PARTS) {
+bool CreatedFile::finish(int made, Parts parts) {
   if (TRMNAT()) {
     constexpr std::string_view ended = "THE COMMAND WAS ENDED.";
-    if (MADE == 0 || (PARTS == Parts::Together && commandIsBrokenOff())) abandon(ended);
+    if (made == 0 || (parts == Parts::Together && commandIsBrokenOff())) abandon(ended);
     if (isWhole_) say(asText, {ended, "WHAT WAS MADE BEFORE IS IN THE FILE."});
     RUNNINGOUTPUT.isUnfinished = true;
   }

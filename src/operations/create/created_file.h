@@ -36,9 +36,9 @@ class CreatedFile {
   void abandon(std::string_view reason);
   enum class Parts { Alone, Together };  // whether one of use without the others
   // Ends and closes the file. False when it could not be written. When the user has ended the
-  // command it keeps the MADE parts that are whole; without any there is no such file, nor when
+  // command it keeps the `made` parts that are whole; without any there is no such file, nor when
   // Ctrl-C broke off what belongs together.
-  bool finish(int MADE, Parts PARTS);
+  bool finish(int made, Parts parts);
 
  private:
   bool checkUnit(int ioStatus);

@@ -16,8 +16,8 @@
 
 namespace quandel {
 
-int chooseSuperelement(std::string_view EMPTYTEXT, std::optional<int>& CHOSEN) {
-  CHOSEN.reset();
+int chooseSuperelement(std::string_view emptyText, std::optional<int>& chosen) {
+  chosen.reset();
   const SuperelementTable table = showSuperelements(-1);
   if (table.status != 0) {
     if (table.service == "CSEL73") (void)isUsable(table.status, "SUPERELEMENT");  // tells why
@@ -32,10 +32,10 @@ int chooseSuperelement(std::string_view EMPTYTEXT, std::optional<int>& CHOSEN) {
     const bool isEmpty = status == referenceNotFound || status == -resultDataNotFound;
     if (!isEmpty) {
       if (!isUsable(status, "SUPERELEMENT", reference)) return -1;
-      CHOSEN = reference;
+      chosen = reference;
       return 0;
     }
-    refuseAnswers(asHarmless, {EMPTYTEXT});
+    refuseAnswers(asHarmless, {emptyText});
   }
 }
 

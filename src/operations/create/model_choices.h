@@ -6,10 +6,10 @@
 
 namespace quandel {
 
-// Lists the superelements of the input file, asks for one by its key and selects it. EMPTYTEXT is
-// said of one without data. CHOSEN: its reference, 0 in a file without a hierarchy; none when the
+// Lists the superelements of the input file, asks for one by its key and selects it. `emptyText` is
+// said of one without data. `chosen`: its reference, 0 in a file without a hierarchy; none when the
 // user ended the command. -1: the file is damaged, which was told.
-[[nodiscard]] int chooseSuperelement(std::string_view EMPTYTEXT, std::optional<int>& CHOSEN);
+[[nodiscard]] int chooseSuperelement(std::string_view emptyText, std::optional<int>& chosen);
 
 struct NumberedPart {
   int external = 0, internal = 0;

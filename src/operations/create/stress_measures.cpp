@@ -138,11 +138,11 @@ Found searchPhases(const ComplexTensor& tensor, Measure measure) {
 
 // `floor`: what the magnitude at a point must exceed to count.
 template <class RealMeasure, class ComplexMeasure>
-void findMaximum(const ResultPoints& points, int& IPT, double floor, RealMeasure real,
-                 ComplexMeasure complex, StressMaximum& MAXIMUM) {
-  MAXIMUM = {};
+void findMaximum(const ResultPoints& points, int& place, double floor, RealMeasure real,
+                 ComplexMeasure complex, StressMaximum& maximum) {
+  maximum = {};
   Found best;
-  const int first = IPT < 0 ? 1 : IPT, last = IPT < 0 ? points.count : IPT;
+  const int first = place < 0 ? 1 : place, last = place < 0 ? points.count : place;
   for (int point = first; point <= last; ++point) {
     const ComplexTensor tensor = points.tensor(point);
     const Found found = points.complexFlag == 1 ? searchPhases(tensor, complex)
@@ -150,15 +150,15 @@ void findMaximum(const ResultPoints& points, int& IPT, double floor, RealMeasure
     if (!(std::abs(found.value) > floor)) continue;
     floor = std::abs(found.value);
     best = found;
-    IPT = point;
+    place = point;
   }
   const Direction phase = direction(best.phase);
-  MAXIMUM.VRE = static_cast<float>(best.value * phase.cosine);
-  MAXIMUM.VIM = best.phase == 0 ? 0.0F : static_cast<float>(-best.value * phase.sine);
-  MAXIMUM.xx = static_cast<float>(best.stress[xx]);
-  MAXIMUM.yy = static_cast<float>(best.stress[yy]);
-  MAXIMUM.xy = static_cast<float>(best.stress[xy]);
-  MAXIMUM.phase = static_cast<float>(radians(best.phase));
+  maximum.VRE = static_cast<float>(best.value * phase.cosine);
+  maximum.VIM = best.phase == 0 ? 0.0F : static_cast<float>(-best.value * phase.sine);
+  maximum.xx = static_cast<float>(best.stress[xx]);
+  maximum.yy = static_cast<float>(best.stress[yy]);
+  maximum.xy = static_cast<float>(best.stress[xy]);
+  maximum.phase = static_cast<float>(radians(best.phase));
 }
 
 }  // namespace
@@ -235,30 +235,32 @@ void PSTMAX(std::span<const float> REC, int& IPT, int NPT, int NCOMP, int NUSED,
       [&](const Tensor& stress) { return principals(stress).first; }, MAXIMUM);
 }
 
-bool isSpatial(std::span<const int> CODES) {
+bool isSpatial(std::span<const int> codes) {
   constexpr int SIGZZ = 3;
   return std::ranges::any_of(
-      CODES, [](int code) { return code == SIGZZ || (code >= radial && code <= hoop); });
+      codes, [](int code) { return code == SIGZZ || (code >= radial && code <= hoop); });
 }
 
-std::span<const float> pointValues(std::span<const float> REC, int IPT, int NCOMP, int CPX) {
-  if (IPT < 1 || NCOMP < 1) return {};
-  const std::size_t count = static_cast<std::size_t>(NCOMP) * (CPX == 1 ? 2 : 1);
-  const std::size_t start = firstValue - 1 + (static_cast<std::size_t>(IPT) - 1) * count;
-  return start + count <= REC.size() ? REC.subspan(start, count) : std::span<const float>{};
+std::span<const float> pointValues(std::span<const float> record, int point, int componentCount,
+                                   int numbersPerValue) {
+  if (point < 1 || componentCount < 1) return {};
+  const std::size_t count =
+      static_cast<std::size_t>(componentCount) * (numbersPerValue == 1 ? 2 : 1);
+  const std::size_t start = firstValue - 1 + (static_cast<std::size_t>(point) - 1) * count;
+  return start + count <= record.size() ? record.subspan(start, count) : std::span<const float>{};
 }
 
-int pairedPoint(int IPT, int OFF, int NPT) {
-  const int inLayer = std::abs(OFF);
-  if (inLayer == 0) return IPT;
-  const bool isOnLowerLayer = (IPT - 1) / inLayer % 2 == 0;
-  return isOnLowerLayer && IPT + inLayer <= NPT ? IPT + inLayer : IPT - inLayer;
+int pairedPoint(int point, int offset, int pointCount) {
+  const int inLayer = std::abs(offset);
+  if (inLayer == 0) return point;
+  const bool isOnLowerLayer = (point - 1) / inLayer % 2 == 0;
+  return isOnLowerLayer && point + inLayer <= pointCount ? point + inLayer : point - inLayer;
 }
 
-double throughThickness(double value, double paired, int OFF) {
+double throughThickness(double value, double paired, int offset) {
   constexpr double toSurface = 0.8660254;  // from Gauss points at 1/sqrt(3) of half the thickness
   const double mean = (value + paired) * 0.5;
-  return OFF < 0 ? mean : (value - paired) * toSurface + mean;
+  return offset < 0 ? mean : (value - paired) * toSurface + mean;
 }
 
 }  // namespace quandel

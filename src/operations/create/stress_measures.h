@@ -42,15 +42,17 @@ void PSTMAX(std::span<const float> REC, int& IPT, int NPT, int NCOMP, int NUSED,
             bool SPATIAL = false);
 // Whether xx, yy and xy alone tell too little of them: they have a SIGZZ, or radial and hoop
 // stresses.
-bool isSpatial(std::span<const int> CODES);
+bool isSpatial(std::span<const int> codes);
 
 // --- points through the thickness -----------------------------------------------------------
 
-// Values of point IPT in an element result record, none when the record is too short.
-std::span<const float> pointValues(std::span<const float> REC, int IPT, int NCOMP, int CPX);
+// Values of point `point` in an element result record, none when the record is too short.
+std::span<const float> pointValues(std::span<const float> record, int point, int componentCount,
+                                   int numbersPerValue);
 // The point on the other layer.
-int pairedPoint(int IPT, int OFF, int NPT);
-// From a value and that of the paired point to the surface or the midplane, by the sign of OFF.
-double throughThickness(double value, double paired, int OFF);
+int pairedPoint(int point, int offset, int pointCount);
+// From a value and that of the paired point to the surface or the midplane, by the sign of
+// `offset`.
+double throughThickness(double value, double paired, int offset);
 
 }  // namespace quandel

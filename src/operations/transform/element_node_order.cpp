@@ -59,18 +59,18 @@ int cornerCount(int type) {
 // Stored places, from 1, in their new order.
 using Order = std::initializer_list<int>;
 
-int putInOrder(std::string_view routine, int IEXT, std::span<int> NODES,
+int putInOrder(std::string_view routine, int element, std::span<int> nodes,
                std::initializer_list<Order> orders) {
-  const auto order = std::ranges::find(orders, NODES.size(), &Order::size);
+  const auto order = std::ranges::find(orders, nodes.size(), &Order::size);
   if (order == orders.end()) {
-    const int count = NODES.size();
+    const int count = nodes.size();
     showError(" STRANGE ELEMENT OF" + integerColumns(count, 3) + " NODES DETECTED IN " +
               std::string(routine) + " .... RUN STOPPED");
-    showError(" RELEVANT ELEMENT IS IELNO=" + integerColumns(IEXT, 5));
+    showError(" RELEVANT ELEMENT IS IELNO=" + integerColumns(element, 5));
     return 1;
   }
-  const std::vector<int> stored(NODES.begin(), NODES.end());
-  std::ranges::transform(*order, NODES.begin(), [&](int place) { return stored[place - 1]; });
+  const std::vector<int> stored(nodes.begin(), nodes.end());
+  std::ranges::transform(*order, nodes.begin(), [&](int place) { return stored[place - 1]; });
   return 0;
 }
 

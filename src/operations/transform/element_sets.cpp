@@ -39,14 +39,14 @@ std::string comparable(std::string_view name) {
   return text;
 }
 
-int findSet(std::string_view SETNAME, int& ISET) {
-  ISET = 0;
+int findSet(std::string_view setName, int& foundSet) {
+  foundSet = 0;
   ELEMENTSETWALK = {};
   const GroupSize members = groupSize(memberGroup);
   if (members.status < 0) return reportUnreadable(members.status);
   if (members.status > 0 || members.records == 0) return noSet;
 
-  const std::string wanted = comparable(SETNAME);
+  const std::string wanted = comparable(setName);
   for (const int set : storedReferences(memberGroup)) {
     std::string name;
     std::vector<std::string> lines;
@@ -62,7 +62,7 @@ int findSet(std::string_view SETNAME, int& ISET) {
     if (found < 0) return reportUnreadable(found);
     if (found != 0) continue;
     say(asText, "... SET  $$$$$$$$$$ LOCATED.", name.substr(0, 8));
-    ISET = set;
+    foundSet = set;
     return 0;
   }
   return noSet;

@@ -9,30 +9,30 @@ namespace {
 
 std::size_t at(int i) { return static_cast<std::size_t>(i); }
 
-// Hands the factors X(1:count) to `add` but for groups of zeros: the first one alone when their
-// number is odd, two when two are left over, the rest by fours.
+// Hands the factors to `add` but for groups of zeros: the first one alone when
+// their number is odd, two when two are left over, the rest by fours.
 template <class Add>
-void forFactors(std::span<const float> X, int count, Add add) {
+void forFactors(std::span<const float> factors, int count, Add add) {
   for (int first = 0; first < count;) {
     const int left = count - first, size = left % 2 != 0 ? 1 : left % 4 != 0 ? 2 : 4;
-    const auto group = X.subspan(at(first), at(size));
+    const auto group = factors.subspan(at(first), at(size));
     const bool isZero = std::ranges::all_of(group, [](float factor) { return factor == 0.0F; });
-    for (int k = first; !isZero && k < first + size; ++k) add(k, X[at(k)]);
+    for (int k = first; !isZero && k < first + size; ++k) add(k, factors[at(k)]);
     first += size;
   }
 }
 
-// Y += sign A X and Y += sign A^T X; a sign is 1 or -1.
-void addProduct(int M, std::span<float> Y, int N, int LDA, std::span<const float> X,
-                std::span<const float> A, float sign) {
-  forFactors(X, N, [&](int k, float factor) {
-    for (int i = 0; i < M; ++i) Y[at(i)] += A[at(k * LDA + i)] * (sign * factor);
+// y += sign a x and y += sign a^T x; a sign is 1 or -1.
+void addProduct(int m, std::span<float> y, int n, int lda, std::span<const float> x,
+                std::span<const float> a, float sign) {
+  forFactors(x, n, [&](int k, float factor) {
+    for (int i = 0; i < m; ++i) y[at(i)] += a[at(k * lda + i)] * (sign * factor);
   });
 }
-void addTransposedProduct(int N, std::span<float> Y, int M, int LDA, std::span<const float> X,
-                          std::span<const float> A, float sign) {
-  forFactors(X, M, [&](int k, float factor) {
-    for (int j = 0; j < N; ++j) Y[at(j)] += A[at(j * LDA + k)] * (sign * factor);
+void addTransposedProduct(int n, std::span<float> y, int m, int lda, std::span<const float> x,
+                          std::span<const float> a, float sign) {
+  forFactors(x, m, [&](int k, float factor) {
+    for (int j = 0; j < n; ++j) y[at(j)] += a[at(j * lda + k)] * (sign * factor);
   });
 }
 
@@ -40,10 +40,10 @@ struct ProductMode {
   bool isKnown = false, clears = false, isShort = false;
   float sign = 1.0F;
 };
-ProductMode productMode(int MODE) {
-  const int kind = std::abs(MODE);
+ProductMode productMode(int mode) {
+  const int kind = std::abs(mode);
   return {kind == 1 || kind == 2 || kind == 10 || kind == 20, kind == 1 || kind == 10, kind >= 10,
-          MODE < 0 ? -1.0F : 1.0F};
+          mode < 0 ? -1.0F : 1.0F};
 }
 
 }  // namespace

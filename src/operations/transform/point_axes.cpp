@@ -28,9 +28,9 @@ std::optional<Matrix3> axesOf(Point origin, Point first, Point second) {
   return axes;
 }
 
-std::optional<Matrix3> axesAt(int KIND, Point X, Point P1, Point P2, Point P3) {
-  if (KIND == sphericalSystem) return axesOf(P1, X, P3);
-  std::optional<Matrix3> axes = axesOf(P1, P2, X);  // axial, radial, circumferential
+std::optional<Matrix3> axesAt(int kind, Point point, Point p1, Point p2, Point p3) {
+  if (kind == sphericalSystem) return axesOf(p1, point, p3);
+  std::optional<Matrix3> axes = axesOf(p1, p2, point);  // axial, radial, circumferential
   if (axes) std::ranges::rotate(*axes, axes->begin() + 3);
   return axes;
 }
@@ -70,26 +70,27 @@ void storeAxes(Record& record, const StressPointLayout& layout, std::size_t p,
 
 }  // namespace
 
-StressPointLayout stressPointLayout(const Record& RDPOINTS) {
-  const int packed = std::max(RDPOINTS.integer(7), 0);
+StressPointLayout stressPointLayout(const Record& points) {
+  const int packed = std::max(points.integer(7), 0);
   const long long places =
       static_cast<long long>(packed / 10000) * (packed / 100 % 100) * (packed % 100);
   // No record is as long as to have more.
-  return {std::max(RDPOINTS.integer(6), 0),
-          static_cast<int>(std::min<long long>(places, RDPOINTS.length())),
-          std::max(RDPOINTS.integer(8), 0)};
+  return {std::max(points.integer(6), 0),
+          static_cast<int>(std::min<long long>(places, points.length())),
+          std::max(points.integer(8), 0)};
 }
 
-bool isWhole(const Record& RDPOINTS) {
-  const StressPointLayout layout = stressPointLayout(RDPOINTS);
+bool isWhole(const Record& pointRecord) {
+  const StressPointLayout layout = stressPointLayout(pointRecord);
   if (layout.points < 1 || layout.points > layout.places) return false;
   if (layout.systems > 1 && layout.systems != layout.points) return false;
-  if (layout.base() + systemLength * layout.systems > static_cast<std::size_t>(RDPOINTS.length()))
+  if (layout.base() + systemLength * layout.systems >
+      static_cast<std::size_t>(pointRecord.length()))
     return false;
   int points = 0;
   std::size_t place = layout.firstPlace;
   for (int i = 0; i < layout.places; ++i) {
-    const bool hasPoint = RDPOINTS.number(place) >= 0;
+    const bool hasPoint = pointRecord.number(place) >= 0;
     points += hasPoint ? 1 : 0;
     place += hasPoint ? 4 : 1;
   }

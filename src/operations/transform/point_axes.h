@@ -24,9 +24,9 @@ struct StressPointLayout {
     return 9 + 3 * points + static_cast<std::size_t>(places);
   }
 };
-StressPointLayout stressPointLayout(const Record& RDPOINTS);
+StressPointLayout stressPointLayout(const Record& points);
 // Whether the record holds all that its layout tells.
-bool isWhole(const Record& RDPOINTS);
+bool isWhole(const Record& pointRecord);
 
 // Puts the axes of a system into the RDPOINTS record in place of those that it has: NLOC were
 // there, NNEW are there now. TMAT returns for each point the matrix T that takes a stress tensor S

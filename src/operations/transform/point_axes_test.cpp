@@ -47,9 +47,9 @@ class PointAxes : public testing::Test {
     for (std::size_t i = 0; i < numbers.size(); ++i) record.set(i + 1, numbers[i]);
     record.set(1, static_cast<double>(numbers.size()));
   }
-  void turn(int kind, const Numbers& P1, const Numbers& P2, const Numbers& P3) {
+  void turn(int kind, const Numbers& p1, const Numbers& p2, const Numbers& p3) {
     ASSERT_TRUE(isWhole(record));
-    LOCAXS(7, kind, stressPointLayout(record).points, before, P1, P2, P3, record, now, turns);
+    LOCAXS(7, kind, stressPointLayout(record).points, before, p1, p2, p3, record, now, turns);
     record.set(1, static_cast<double>(stressPointLayout(record).base()) + 9.0 * now);
     record.set(8, now);
   }

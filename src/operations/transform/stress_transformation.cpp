@@ -484,11 +484,11 @@ int RECCNT(std::string_view NAME, int& NREC, int& LARGEST) {
   return size.status;
 }
 
-int checkStresses(int& RECORDS) {
-  RECORDS = 0;
+int checkStresses(int& records) {
+  records = 0;
   std::unordered_set<int> definitions;
   const TransferError error = forEachStressRecord([&](const StressHead& head) -> TransferError {
-    ++RECORDS;
+    ++records;
     int definition = head.definition;
     if (!definitions.insert(definition).second) return {};
     std::vector<int> codes;

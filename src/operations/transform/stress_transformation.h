@@ -10,8 +10,8 @@
 namespace quandel {
 
 // Looks whether the current superelement can be transformed before anything is changed: its stress
-// records and the definitions that they name. -1 after a report. RECORDS: how many there are.
-[[nodiscard]] int checkStresses(int& RECORDS);
+// records and the definitions that they name. -1 after a report. `records`: how many there are.
+[[nodiscard]] int checkStresses(int& records);
 
 // Transforms the stresses of the current superelement, input and output being the same file. Result
 // cases up to NRES; NPT is the highest alternative of stress points, behind which the new ones are

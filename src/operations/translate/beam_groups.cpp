@@ -42,15 +42,15 @@ float BEMLEN(Translation& TRANSLATION, int IELEM) {
   return PDIST(3, ends.first, ends.second);
 }
 
-RDPOINTS beamPoints(Translation& TRANSLATION, int GROUP, int IELEM) {
+RDPOINTS beamPoints(Translation& translation, int group, int element) {
   Ends ends;
-  if (!findEnds(TRANSLATION, IELEM, ends)) {
-    TRANSLATION.refuse(GROUP, "ELEMENT " + std::to_string(IELEM) + " HAS NO TWO NODES.");
+  if (!findEnds(translation, element, ends)) {
+    translation.refuse(group, "ELEMENT " + std::to_string(element) + " HAS NO TWO NODES.");
     return {};
   }
   Vector middle{};
   for (std::size_t i = 0; i < middle.size(); ++i) middle[i] = (ends.first[i] + ends.second[i]) / 2;
-  return {.element = IELEM,
+  return {.element = element,
           .coordinateSet = kavelBeam,
           .elementType = kavelBeam,
           .points = 3,
@@ -58,8 +58,8 @@ RDPOINTS beamPoints(Translation& TRANSLATION, int GROUP, int IELEM) {
           .places = {{1, ends.first}, {2, middle}, {3, ends.second}}};
 }
 
-void describeBeamCoordinates(Translation& TRANSLATION) {
-  TRANSLATION.storeWhenMissing("RDIELCOR", kavelBeam, {8, kavelBeam, 0, 0, 0, -1, 0, 1});
+void describeBeamCoordinates(Translation& translation) {
+  translation.storeWhenMissing("RDIELCOR", kavelBeam, {8, kavelBeam, 0, 0, 0, -1, 0, 1});
 }
 
 int RESF14(Translation& TRANSLATION) {

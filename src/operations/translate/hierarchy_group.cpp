@@ -151,12 +151,12 @@ int RESF00(Translation& TRANSLATION) {
   return words.end("IS TRANSLATED.");
 }
 
-int storeHierarchy(Translation& TRANSLATION) {
-  for (const HIERARCH& record : TRANSLATION.hierarchy) TRANSLATION.store(record);
-  if (TRANSLATION.hasEnded()) return translationEnded;
-  const std::array largest = {TRANSLATION.hierarchy.back().reference, 0, 0};
+int storeHierarchy(Translation& translation) {
+  for (const HIERARCH& record : translation.hierarchy) translation.store(record);
+  if (translation.hasEnded()) return translationEnded;
+  const std::array largest = {translation.hierarchy.back().reference, 0, 0};
   if (PTAB73("HSUPTRAN", largest, 1) >= 0) return 0;
-  return TRANSLATION.refuse(hierarchyGroup, "POINTER TABLE HSUPTRAN CANNOT BE MADE.");
+  return translation.refuse(hierarchyGroup, "POINTER TABLE HSUPTRAN CANNOT BE MADE.");
 }
 
 }  // namespace quandel

@@ -119,9 +119,9 @@ void placeInHierarchy(Translation& translation, int reference) {
 int RESIDU(Translation& TRANSLATION, int IGROUP) { return readPast<int>(TRANSLATION, IGROUP); }
 int RESRDU(Translation& TRANSLATION, int IGROUP) { return readPast<float>(TRANSLATION, IGROUP); }
 
-int skipSuperelement(Translation& TRANSLATION) {
+int skipSuperelement(Translation& translation) {
   for (const OldGroup& group : oldGroups) {
-    if (readPast(TRANSLATION, group) != 0) return translationEnded;
+    if (readPast(translation, group) != 0) return translationEnded;
   }
   return 0;
 }
@@ -151,10 +151,10 @@ int RESF01(Translation& TRANSLATION, int IHREF, int& IEND) {
   return words.end("IS TRANSLATED.");
 }
 
-void beginSuperelement(Translation& TRANSLATION) {
+void beginSuperelement(Translation& translation) {
   releaseWorkingFile(Unsaved::Forget, Hierarchy::Keep);
   useWorkingFile("SUPCON");
-  TRANSLATION.store("IDENT", {4, 1, float(TRANSLATION.superelement.type), 0});
+  translation.store("IDENT", {4, 1, float(translation.superelement.type), 0});
   WRDATE();
 }
 

@@ -21,7 +21,7 @@ void TRNINP();  // asks for the first three
 
 // The hierarchy of superelements, which opens the file.
 [[nodiscard]] int RESF00(Translation& TRANSLATION);
-[[nodiscard]] int storeHierarchy(Translation& TRANSLATION);  // as RESF00 has stored it
+[[nodiscard]] int storeHierarchy(Translation& translation);  // as RESF00 has stored it
 // Data group 1, which opens each superelement's block. IEND 99: the file ends here.
 [[nodiscard]] int RESF01(Translation& TRANSLATION, int IHREF, int& IEND);
 constexpr int endOfOldFile = 99;
@@ -31,10 +31,10 @@ constexpr int endOfOldFile = 99;
 [[nodiscard]] int RESIDU(Translation& TRANSLATION, int IGROUP);
 [[nodiscard]] int RESRDU(Translation& TRANSLATION, int IGROUP);
 // Reads past all groups of the block behind data group 1.
-[[nodiscard]] int skipSuperelement(Translation& TRANSLATION);
+[[nodiscard]] int skipSuperelement(Translation& translation);
 
 // Gives up what the superelement has stored so far, and begins it anew with IDENT and DATE.
-void beginSuperelement(Translation& TRANSLATION);
+void beginSuperelement(Translation& translation);
 // The model and load Interface Files of the superelement. READ: 0 none, 1 the model, 2 both.
 [[nodiscard]] int FEMREA(Translation& TRANSLATION, int& TYPE, int& READ);
 

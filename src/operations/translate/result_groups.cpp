@@ -84,10 +84,10 @@ void addAttributes(Translation& translation, int reference,
 
 }  // namespace
 
-std::vector<CaseOfResults> casesOfResults(Translation& TRANSLATION) {
+std::vector<CaseOfResults> casesOfResults(Translation& translation) {
   std::vector<CaseOfResults> cases;
   for (const int reference : storedReferences("RDRESREF")) {
-    if (const Record* record = TRANSLATION.find("RDRESREF", {reference}))
+    if (const Record* record = translation.find("RDRESREF", {reference}))
       cases.push_back({reference, 1 + std::clamp(recordAs<RDRESREF>(*record).complexFlag, 0, 1)});
   }
   return cases;
@@ -134,9 +134,9 @@ void RRFVAL(Translation& TRANSLATION, RealGroup& WORDS, int KIND) {
   }
 }
 
-void readValueLists(Translation& TRANSLATION, RealGroup& WORDS, int LASTKIND) {
-  for (int kind = 1; kind <= LASTKIND && WORDS; ++kind) {
-    if (TRANSLATION.superelement.valueKinds[kind]) RRFVAL(TRANSLATION, WORDS, kind);
+void readValueLists(Translation& translation, RealGroup& words, int lastKind) {
+  for (int kind = 1; kind <= lastKind && words; ++kind) {
+    if (translation.superelement.valueKinds[kind]) RRFVAL(translation, words, kind);
   }
 }
 

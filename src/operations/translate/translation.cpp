@@ -18,15 +18,15 @@ constexpr float largestReferenceValue = 16777216.0F;  // beyond it a record cann
 
 }  // namespace
 
-int Translation::refuse(int GROUP, const std::string& REASON) {
+int Translation::refuse(int group, const std::string& reason) {
   if (hasEnded_) return translationEnded;
   hasEnded_ = true;
   constexpr std::string_view message = "ERROR: THE OLD RESULTS FILE CANNOT BE TRANSLATED.";
   const std::string name = unitFileName(WORKSTATE.interfaceRead);
-  if (GROUP > 0) {
-    say(asError, {message, "FILE NAME = {}", "DATA GROUP {}:", "{}"}, name, GROUP, REASON);
+  if (group > 0) {
+    say(asError, {message, "FILE NAME = {}", "DATA GROUP {}:", "{}"}, name, group, reason);
   } else {
-    say(asError, {message, "FILE NAME = {}", "{}"}, name, REASON);
+    say(asError, {message, "FILE NAME = {}", "{}"}, name, reason);
   }
   return translationEnded;
 }

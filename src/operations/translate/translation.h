@@ -47,8 +47,8 @@ class Translation {
 
   bool hasEnded() const { return hasEnded_; }
   int status() const { return hasEnded_ ? translationEnded : 0; }
-  // Ends the translation: GROUP is the data group, 0 for none. Answers translationEnded.
-  int refuse(int GROUP, const std::string& REASON);
+  // Ends the translation: `group` is the data group, 0 for none. Answers translationEnded.
+  int refuse(int group, const std::string& reason);
   int endSilently();  // what happened was told already
 
   // Stores a record: a struct of kiftool/model_records.h or result_records.h, or numbers of which

@@ -29,8 +29,8 @@ namespace quandel {
 float BEMLEN(Translation& TRANSLATION, int IELEM);
 // A beam's result points, without axes. When the element has no two nodes with coordinates the
 // translation has ended.
-RDPOINTS beamPoints(Translation& TRANSLATION, int GROUP, int IELEM);
-void describeBeamCoordinates(Translation& TRANSLATION);  // RDIELCOR of beams, when missing
+RDPOINTS beamPoints(Translation& translation, int group, int element);
+void describeBeamCoordinates(Translation& translation);  // RDIELCOR of beams, when missing
 
 // --- results --------------------------------------------------------------------------------
 [[nodiscard]] int RESF09(Translation& TRANSLATION);  // result cases
@@ -57,12 +57,12 @@ struct StressPoints {
 [[nodiscard]] int RDPNTS(Translation& TRANSLATION, const StressPoints& ENTRY);
 // The list of values of one kind at the present place of a group, for the result cases.
 void RRFVAL(Translation& TRANSLATION, RealGroup& WORDS, int KIND);
-void readValueLists(Translation& TRANSLATION, RealGroup& WORDS, int LASTKIND);
+void readValueLists(Translation& translation, RealGroup& words, int lastKind);
 
 struct CaseOfResults {
   int reference = 0;
   int valuesEach = 1;  // 2: complex results
 };
-std::vector<CaseOfResults> casesOfResults(Translation& TRANSLATION);
+std::vector<CaseOfResults> casesOfResults(Translation& translation);
 
 }  // namespace quandel
