@@ -32,14 +32,13 @@ void OUTLIN(int MODE, int JFLAG, std::string_view TEXT) {
   }
 }
 
-std::string_view showLine(int JFLAG, std::string_view TEXT) {
+std::string_view showLine(int flag, std::string_view text) {
   constexpr std::size_t longestLine = 127;
-  std::string_view line = trimmed(trimmed(TEXT).substr(0, longestLine));
+  std::string_view line = trimmed(trimmed(text).substr(0, longestLine));
   if (line.empty()) line = " ";
-  if (JFLAG >= 0 && SHELLSERVICES.journalComment)
-    SHELLSERVICES.journalComment(JFLAG, trimmed(TEXT));
+  if (flag >= 0 && SHELLSERVICES.journalComment) SHELLSERVICES.journalComment(flag, trimmed(text));
   if (!BATMOD()) showOnTerminal(line);
-  MSGLST(TEXT);
+  MSGLST(text);
   return line;
 }
 

@@ -33,8 +33,8 @@ void WINDUP();
 void reportFatally(std::string_view line);
 
 // Writes a line for the user: on the terminal unless the program runs in batch mode, in the journal
-// as kind JFLAG when that is 0 or more, and on the listing. Returns it as it was shown.
-std::string_view showLine(int JFLAG, std::string_view TEXT);
+// as kind `flag` when that is 0 or more, and on the listing. Returns it as it was shown.
+std::string_view showLine(int flag, std::string_view text);
 
 // Begins the report of a wind-up. Where one is under way already, its saving failed: that is told,
 // and the program ends with status 1.

@@ -24,7 +24,7 @@ bool isInterfaceFile(int kind);  // one that KIFREA reads: .KIF, .KIU, .FEM
 // one.
 void moveFolderToPrefix(std::string& prefix, std::string& name);
 // SHIP-R5H2 goes with SHIP-R10: what stands in front of the letter and the number of the name
-// belongs to the prefix when there is such a file of any superelement, chosen or not: LIST is the
+// belongs to the prefix when there is such a file of any superelement, chosen or not: `list` is the
 // first level of the hierarchy in use. The user is told when the files of another model are there,
 // too, and not read; beside those of another analysis there may well be the first one.
 enum class FilesAre { Read, Merged, Written };
