@@ -199,13 +199,13 @@ void endEchoedCommand() {
   in.ITMBEG = in.ITMEND = static_cast<int>(in.ECHOLN.size());
 }
 
-void endJournalledCommand(CommandEnd END) {
+void endJournalledCommand(CommandEnd end) {
   InputState& in = QINSTATE;
   const bool isWordAlone = std::ranges::none_of(in.journalLines, &JournalLine::isCommand) &&
                            trimmedBoth(in.ECHOLN).find_first_of(" ,") == std::string_view::npos;
   const bool isUndone =
-      END == CommandEnd::Undone || (END == CommandEnd::Failed && (isWordAlone || in.leftNoTrace));
-  if (END == CommandEnd::Failed && !isUndone) endEchoedCommand();
+      end == CommandEnd::Undone || (end == CommandEnd::Failed && (isWordAlone || in.leftNoTrace));
+  if (end == CommandEnd::Failed && !isUndone) endEchoedCommand();
   // It is shown when all its messages have been.
   if (in.ITMEND > 0 && !std::exchange(in.isRecorded, true)) record(echoedPart(in.ITMEND));
   recordComments();

@@ -27,7 +27,7 @@ void endEchoedCommand();
 // lines. One that has failed has its end there, as it must not take the next line for its answer in
 // another state; one that has left nothing is a comment.
 enum class CommandEnd { Done, Failed, Undone };
-void endJournalledCommand(CommandEnd END);
+void endJournalledCommand(CommandEnd end);
 void noteNothingDone();  // a failed command has left nothing, whatever it was given
 void noteVoidAnswers();  // of a command that goes on: those that wait become a comment
 // The text as it must be typed to be read as one answer; a text in quotes stays as it is.

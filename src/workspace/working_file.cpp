@@ -101,9 +101,9 @@ std::string replaceWorkingFile(std::string_view prefix, std::string_view name,
 
 }  // namespace
 
-bool mayChangeWorkingFile(std::string_view CONSEQUENCE) {
+bool mayChangeWorkingFile(std::string_view consequence) {
   if (WORKINGFILE.mode != readOnlyFile) return true;
-  say(asError, {"ERROR: File is protected against writing.", "       {}"}, CONSEQUENCE);
+  say(asError, {"ERROR: File is protected against writing.", "       {}"}, consequence);
   return false;
 }
 
@@ -122,40 +122,40 @@ void tellModelWillBeDropped() {
                "      'READ' BRINGS IT INTO THE NEW WORKING FILE."});
 }
 
-bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
-                     const std::string& STATUSWORD, std::string_view FAILURE) {
+bool openWorkingFile(const std::string& prefix, const std::string& name,
+                     const std::string& statusWord, std::string_view failure) {
   const std::string extension(fileKind(kinDirectAccess).extension),
-      fullName = fullFileName(PREFIX, NAME, extension);
+      fullName = fullFileName(prefix, name, extension);
   const auto isRefused = [&](const std::string& answer) {
-    if (answer == expectedAnswer(STATUSWORD)) return false;
-    reportNotOpened(FAILURE, answer, fullName);
+    if (answer == expectedAnswer(statusWord)) return false;
+    reportNotOpened(failure, answer, fullName);
     return true;
   };
   if (WORKINGFILE.mode == scratchFile && workingFileHasResults()) {
     // Its model is gone once it is closed.
-    if (isRefused(tryFile(fullName, STATUSWORD))) return false;
+    if (isRefused(tryFile(fullName, statusWord))) return false;
     say(asNote, "NOTE: WHAT WAS READ INTO THE SCRATCH WORKING FILE IS DROPPED NOW.");
   }
-  if (isRefused(replaceWorkingFile(PREFIX, NAME, extension, STATUSWORD))) {
+  if (isRefused(replaceWorkingFile(prefix, name, extension, statusWord))) {
     useScratchWorkingFile();
     return false;
   }
   keepCommand();  // the former one is closed
-  if (STATUSWORD != "SCRATCH") noteUsed(whereWritten(fullName));
-  if (STATUSWORD == "NEW") OWNDATABASES[savingOfWorkingFile().path] = {};
-  if (STATUSWORD != "NEW" && STATUSWORD != "SCRATCH") tellOtherCase(fullName);
-  if (STATUSWORD == "OLD")
+  if (statusWord != "SCRATCH") noteUsed(whereWritten(fullName));
+  if (statusWord == "NEW") OWNDATABASES[savingOfWorkingFile().path] = {};
+  if (statusWord != "NEW" && statusWord != "SCRATCH") tellOtherCase(fullName);
+  if (statusWord == "OLD")
     CONTINUEDDATABASE = {savingOfWorkingFile().savedNumber, factsOfDataBase(workingFile.unit)};
   return true;
 }
 
 bool workingFileHasResults() { return headHas("RESULTS"); }
 
-bool reopenWorkingFile(const std::string& NAME, WorkingFileState FORMER) {
-  if (FORMER.mode == scratchFile) return false;
-  const std::string status = FORMER.mode == readOnlyFile ? "READ" : "OLD";
-  if (replaceWorkingFile(NAME, "", "", status) != "RESULTS") return false;
-  WORKINGFILE = FORMER;
+bool reopenWorkingFile(const std::string& name, WorkingFileState former) {
+  if (former.mode == scratchFile) return false;
+  const std::string status = former.mode == readOnlyFile ? "READ" : "OLD";
+  if (replaceWorkingFile(name, "", "", status) != "RESULTS") return false;
+  WORKINGFILE = former;
   useWorkingFile(routine);
   return true;
 }
@@ -201,7 +201,7 @@ void describeOutputs() {
 
 void describePart() { RUNNINGOUTPUT.model = identityOfPart(); }
 
-void noteReplacedModel(int RESULTCASES) { WORKINGFILE.replacedCases = RESULTCASES; }
+void noteReplacedModel(int resultCases) { WORKINGFILE.replacedCases = resultCases; }
 
 namespace {
 
