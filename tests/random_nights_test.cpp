@@ -234,23 +234,33 @@ TEST_F(RandomNights, NothingThatSomebodyHasMadeVanishes) {
 
 // The result cases of most analyses are numbered from 1: what was merged with the same model
 // counts.
-TEST_F(RandomNights, AnotherMergedAnalysisReplacesNone) {
+TEST_F(RandomNights, AnotherAddedAnalysisReplacesNone) {
   if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
-  for (const char* name : {"A.KIF", "B.KIF", "C.KIF"}) write(name, structure(3, {1}));
-  const auto night = [&](const std::string& other, bool isInDataBase) {
-    const std::string merged = "READ KIF ' ' A ALL\nMERGE KIF ' ' " + other + " ALL\n",
-                      out = "WRITE KIF ' ' OUT ALL\n";
-    if (!isInDataBase) return batch(merged + out).find("IS REPLACED") != std::string::npos;
-    batch("OPEN KIN ' ' T1 NEW\n" + merged);
-    return batch("OPEN KIN ' ' T1 OLD READ\n" + out).find("IS REPLACED") != std::string::npos;
+  const std::string model = structure(3, {1});
+  for (const std::string name : {"A", "B", "C"}) {
+    write(name + ".KIF", model);
+    batch("OPEN KIN ' ' " + name + " NEW\nREAD KIF ' ' " + name + " ALL\n");
+  }
+  enum Way { merged, copied, inDataBase };
+  const auto isNamed = [&](Way way, const std::string& other) {
+    const std::string out = "WRITE KIF ' ' OUT ALL\n",
+                      begin = "OPEN KIN ' ' T1 NEW\nREAD KIF ' ' A ALL\n",
+                      merge = "MERGE KIF ' ' " + other + " ALL\n",
+                      copy = "SET COPY SOURCE-FILE ' ' " + other +
+                             " END\nSET COPY RESULTCASES ALL 2 END END\nCOPY ALL RESULTS\n";
+    if (way == inDataBase) batch(begin + merge);
+    const std::string told = way == inDataBase
+                                 ? batch("OPEN KIN ' ' T1 OLD READ\n" + out)
+                                 : batch(begin + (way == merged ? merge : copy) + out);
+    return told.find("OUT.KIF IS REPLACED") != std::string::npos;
   };
-  for (const bool isInDataBase : {false, true}) {
-    SCOPED_TRACE(isInDataBase);
+  for (const Way way : {merged, copied, inDataBase}) {
+    SCOPED_TRACE(way);
     ASSERT_EQ(std::system("rm -f OUT* T1*"), 0);
-    EXPECT_FALSE(night("B", isInDataBase));
-    EXPECT_FALSE(night("B", isInDataBase));
-    EXPECT_TRUE(night("C", isInDataBase));
-    for (int again = 0; again < 3; ++again) EXPECT_FALSE(night("C", isInDataBase));
+    EXPECT_FALSE(isNamed(way, "B"));
+    EXPECT_FALSE(isNamed(way, "B"));
+    EXPECT_TRUE(isNamed(way, "C"));
+    for (int again = 0; again < 3; ++again) EXPECT_FALSE(isNamed(way, "C"));
   }
 }
 

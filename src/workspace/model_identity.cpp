@@ -23,7 +23,7 @@
 
 namespace quandel {
 
-MergedAnalyses MERGEDANALYSES;
+AddedCases ADDEDCASES;
 
 namespace {
 
@@ -112,9 +112,9 @@ std::string identityOfModel() {
   return identity.text();
 }
 
-void noteMergedAnalysis(int RUN, const std::string& FILE) {
-  if (MERGEDANALYSES.model != WORKINGMODEL) MERGEDANALYSES = {WORKINGMODEL};
-  MERGEDANALYSES.files[RUN] = withoutDates(FILE);
+void noteAddedCase(int RUN, int NUMBER, const std::string& FILE) {
+  if (ADDEDCASES.model != WORKINGMODEL) ADDEDCASES = {WORKINGMODEL};
+  ADDEDCASES.files[{RUN, NUMBER}] = withoutDates(FILE);
 }
 
 std::string listOfCases() {
@@ -133,11 +133,10 @@ std::string listOfCases() {
   };
   std::map<int, Steps> runs;
   CaseList list;
-  const auto add = [&](int number, int run, const std::string& name) {
-    const auto merged = MERGEDANALYSES.files.find(run);
-    const bool isMerged =
-        MERGEDANALYSES.model == WORKINGMODEL && merged != MERGEDANALYSES.files.end();
-    list.add(number, run, isMerged ? name + '\n' + merged->second : name);
+  const auto nameWithFile = [](int number, int run, const std::string& name) {
+    if (ADDEDCASES.model != WORKINGMODEL) return name;
+    const auto added = ADDEDCASES.files.find({run, number});
+    return added == ADDEDCASES.files.end() ? name : name + '\n' + added->second;
   };
   for (const RDRESREF& one : all) {
     constexpr int timeInstant = 2;
@@ -149,7 +148,7 @@ std::string listOfCases() {
     int names = 0, count = 0;
     (void)GTXT73("TDRESREF", std::array{one.reference}, 1, name, names, 0, lines, count);
     if (!isStep) {
-      add(one.number, one.run, name);
+      list.add(one.number, one.run, nameWithFile(one.number, one.run, name));
       continue;
     }
     ++runs[one.run].count[one.number];
@@ -159,7 +158,8 @@ std::string listOfCases() {
     const std::string name = steps.names.size() == 1 ? *steps.names.begin() : "";
     const bool isShared =
         std::ranges::any_of(steps.count, [](const auto& number) { return number.second > 1; });
-    for (const auto& [number, count] : steps.count) add(isShared ? number : 0, run, name);
+    for (const auto& [number, count] : steps.count)
+      list.add(isShared ? number : 0, run, nameWithFile(number, run, name));
   }
   return list.text();
 }

@@ -2,6 +2,7 @@
 #pragma once
 #include <map>
 #include <string>
+#include <utility>
 
 namespace quandel {
 
@@ -11,14 +12,14 @@ std::string identityOfModel();
 // The same for the superelement in use alone, when an output holds no other.
 std::string identityOfPart();
 
-// The files from which MERGE has taken results in this run, by the run that their cases have got.
-// Two analyses of a model often have the same numbers.
-struct MergedAnalyses {
-  int model = 0;  // the WORKINGMODEL for which they were merged
-  std::map<int, std::string> files = {};
+// The files from which MERGE and COPY have taken result cases in this run, by the run and number
+// that these have got. Two analyses of a model often have the same ones.
+struct AddedCases {
+  int model = 0;  // the WORKINGMODEL that they were added to
+  std::map<std::pair<int, int>, std::string> files = {};
 };
-extern MergedAnalyses MERGEDANALYSES;
-void noteMergedAnalysis(int RUN, const std::string& FILE);
+extern AddedCases ADDEDCASES;
+void noteAddedCase(int RUN, int NUMBER, const std::string& FILE);
 
 // The result cases of the working file by number, run and name, as `hasCasesOf` compares them.
 std::string listOfCases();

@@ -4,6 +4,7 @@
 
 #include "cmdinput/interrupt_check.h"
 #include "database/results/fetch_record.h"
+#include "database/storage/md_file_table.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/messages/run_outcome.h"
 #include "kiftool/record_reader.h"
@@ -14,6 +15,7 @@
 #include "operations/copy/result_case_names.h"
 #include "operations/copy/run_loads.h"
 #include "operations/known_cases.h"
+#include "workspace/model_identity.h"
 
 namespace quandel {
 namespace {
@@ -324,6 +326,7 @@ class ResultCopy : public CaseCopy {
     if (failure) return writer_.fail(failure);
     if (!name.exists && pair.source != order_.top && !readNameAtTop(request.source, name))
       return false;
+    noteAddedCase(request.wanted.run, request.wanted.number, mdFile(order_.source)->saving.path);
     const bool isOwn = names_.isOwn(*source, name);
     noteCopied(i, rename(pair.destination, request.wanted, one, name,
                          isOwn ? nullptr : &names_.former(i)));

@@ -241,7 +241,7 @@ class SuperelementMerger {
   void tellOfRun() {
     if (merged_.empty()) return;
     for (const RDRESREF& one : merged_)
-      noteMergedAnalysis(one.run, absolutePath(files_.fullName(files_.name)));
+      noteAddedCase(one.run, one.number, absolutePath(files_.fullName(files_.name)));
     different_.tell();
     if (repeated_.run() > 0)
       say(asNews,
