@@ -334,8 +334,8 @@ void tellAxes(const Plan& plan) {
     for (const int one : references) text += (text.empty() ? "" : ", ") + std::to_string(one);
     return text;
   };
-  if (!plan.withGuess.empty()) {
-    say(asNews,
+  if (!plan.withGuess.empty()) {  // as the hierarchy has it when it names none
+    say(asHarmless,
         {"NOTE: SUPERELEMENTS WITHOUT A TRANSFORMATION FROM THE TOP LEVEL: {}",
          "      THEIR AXES ARE TAKEN TO BE THOSE OF THE ONE ABOVE THEM."},
         listed(plan.withGuess));

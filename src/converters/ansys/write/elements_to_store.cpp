@@ -22,6 +22,7 @@
 #include "foundation/elements/element_types.h"
 #include "foundation/mathematics/space_vectors.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
+#include "foundation/sections/beam_sections.h"
 #include "foundation/text/text_fields.h"
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/whole_record.h"
@@ -59,6 +60,7 @@ class ElementsToStore {
   int addBeamNodes(AnsysElement& element, const AnsysCounterpart& counterpart, bool isSplit,
                    int placeOfSecondHalf);
   int addOrientationNode(AnsysElement& element, int node, const Vector3& z);
+  bool bendsAlike();
   int readAxes(Vector3& z);
   int tellTurningAxes(const Vector3& first);
   bool hasItsNodes(const AnsysCounterpart& counterpart) const;  // false: told
@@ -72,11 +74,13 @@ class ElementsToStore {
   GELREF1 references_;
   std::vector<SecondHalf> secondHalves_;
   enum class Fixation { Fixed, LetsMove, Missing };
-  std::unordered_map<int, Fixation> fixations_;       // by number
-  std::unordered_map<int, bool> unknownMaterials_;    // that were told
-  std::optional<std::unordered_set<int>> materials_;  // of the model, once one was not found
-  int withoutAxes_ = 0;                               // beams that refer to no local z axis
-  std::map<int, int> withoutCounterpart_;             // elements by their type
+  std::unordered_map<int, Fixation> fixations_;           // by number
+  std::unordered_map<int, bool> unknownMaterials_;        // that were told
+  std::optional<std::unordered_set<int>> materials_;      // of the model, once one was not found
+  int withoutAxes_ = 0;                                   // beams that refer to no local z axis
+  std::optional<std::unordered_set<int>> roundSections_;  // once such a beam was found
+  int guessed_ = 0;  // the first of them that doesn't bend alike in all directions
+  std::map<int, int> withoutCounterpart_;  // elements by their type
 };
 
 // The numbers of all materials, of whatever kind.
@@ -191,6 +195,22 @@ int ElementsToStore::tellTurningAxes(const Vector3& first) {
   return 0;
 }
 
+// Whether it is the same how the beam is turned about its axis.
+bool ElementsToStore::bendsAlike() {
+  if (!roundSections_) {
+    std::unordered_set<int>& sections = roundSections_.emplace({0});  // without one, too
+    const auto addPipe = [&](const GPIPE& pipe) { sections.insert(pipe.number); };
+    const auto addGeneral = [&](const GBEAMG& beam) {
+      const auto& has = beam.properties;
+      if (has[inertiaY] == has[inertiaZ] && has[productOfInertia] == 0)
+        sections.insert(beam.number);
+    };
+    (void)forEachRecord<GPIPE>(addPipe);  // sections that can't be read are told elsewhere
+    (void)forEachRecord<GBEAMG>(addGeneral);
+  }
+  return roundSections_->contains(references_.section.at(0));
+}
+
 // The direction of the beam's z axis. A beam without one gets that of ANSYS.
 int ElementsToStore::readAxes(Vector3& z) {
   GUNIVEC record;
@@ -203,6 +223,7 @@ int ElementsToStore::readAxes(Vector3& z) {
   }
   if (number == 0) {
     ++withoutAxes_;  // no more than that is known of it
+    if (guessed_ == 0 && !bendsAlike()) guessed_ = element_.number;
   } else {
     say(asLost(1, asError), "Local z axis of element $$$$$$$$ was not found.", element_.number);
   }
@@ -309,8 +330,12 @@ void ElementsToStore::tellSums() const {
     if (ELTCOD(type, code) != 0) code = std::to_string(type);
     say(asLost(0), "Element type {} is not converted: {} element(s).", trimmed(code), count);
   }
-  if (withoutAxes_ > 0) {
-    say(asHarmless, "$$$$$$$ beams have no local z axis: it points upwards.", withoutAxes_);
+  constexpr std::string_view usual = "$$$$$$$ beams have no local z axis: it points upwards.";
+  if (guessed_ > 0) {
+    say(asNews, {usual, "Sections may be turned wrongly, such as that of element {}."},
+        withoutAxes_, guessed_);
+  } else if (withoutAxes_ > 0) {
+    say(asHarmless, usual, withoutAxes_);
   }
 }
 
