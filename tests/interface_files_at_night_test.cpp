@@ -102,6 +102,32 @@ TEST_F(InterfaceFilesAtNight, StandardErrorHasWhatSomebodyMustKnow) {
       {"the same results", {{"R1.KIF", plain}, {"R2.KIF", plain}}, readAndMerge, "AS RUN 1."},
       {"two spellings", with(merged(usual), {{"r2.kif", plain}}), readAndMerge,
        "R2.KIF IS READ, AND NOT r2.kif."},
+      {"a changed scratch model is dropped", merged(usual), readAndMerge + "\nREAD KIF ' ' R2 ALL",
+       "THE MODEL IN THE SCRATCH WORKING FILE WAS CHANGED, AND IS DROPPED NOW."},
+      {"the same by OPEN", merged(usual), readAndMerge + "\nOPEN KIN ' ' W NEW",
+       "THE MODEL IN THE SCRATCH WORKING FILE WAS CHANGED, AND IS DROPPED NOW."},
+      {"there is a file of it", merged(usual),
+       readAndMerge + "\nWRITE KIU ' ' BOTH ALL\nREAD KIF ' ' R2 ALL\nOPEN KIN ' ' W NEW", ""},
+      {"READ makes a working file", merged(usual),
+       "OPEN KIN ' ' W NEW\nREAD KIF ' ' R1 ALL\nOPEN KIN ' ' V NEW\nREAD KIN ' ' W\n"
+       "MERGE KIF ' ' R2 ALL",
+       "SINCE 'READ' THIS IS THE WORKING FILE, AND THE COMMAND HAS CHANGED IT:\n"},
+      {"which it was already", merged(usual),
+       "OPEN KIN ' ' W NEW\nREAD KIF ' ' R1 ALL\nREAD KIN ' ' W\nMERGE KIF ' ' R2 ALL", ""},
+      {"which stays as it is", merged(usual),
+       "OPEN KIN ' ' W NEW\nREAD KIF ' ' R1 ALL\nREAD KIN ' ' W\nWRITE KIF ' ' OUT ALL", ""},
+      {"beams that may be turned wrongly",
+       {{"R1.KIF", usual.text() + card("GIORH", {3, 0.3, 0.01, 0.1, 0.01, 0.1, 0.01, 1, 1}) +
+                       card("GELMNT1", {9, 3, 15, 0, 1, 2, 0, 0}) +
+                       card("GELREF1", {3, 1, 0, 0, 0, 0, 0, 0, 3, 0, 0, 0}) + endCard()}},
+       "READ KIF ' ' R1 ALL\nWRITE ANSYS ' ' OUT 1 1",
+       "1 beams have no local z axis: it points upwards.\n"},
+      {"pipes that can't",
+       {{"R1.KIF", usual.text() + card("GPIPE", {3, 0.1, 0.12, 0.01, 1, 1}) +
+                       card("GELMNT1", {9, 3, 15, 0, 1, 2, 0, 0}) +
+                       card("GELREF1", {3, 1, 0, 0, 0, 0, 0, 0, 3, 0, 0, 0}) + endCard()}},
+       "READ KIF ' ' R1 ALL\nWRITE ANSYS ' ' OUT 1 1",
+       ""},
       {"a value that is no number",
        {{"R1.KIF", std::regex_replace(usual.text() + results(1.25) + endCard(),
                                       std::regex("1.25000000E.00"), "           NaN")}},

@@ -178,6 +178,7 @@ void settleCommand(int command, int status, const Remembered& before) {
   // Another program may have left another state.
   if (isUndone && WORKINGMODEL == model) before.restore();
   if (is(bringsModel)) noteModel(!hasFailed && !isUndone);
+  noteWork(is(changesModel) && !isAsBefore, is(writesFiles | needsModel) && hasFiles);
   const bool hasLeftNothing =
       is(writesFiles) ? !hasFiles : isEnded && isAsBefore && is(changesModel) && !is(keepsAnswers);
   if (hasFailed && hasLeftNothing) noteNothingDone();

@@ -99,7 +99,29 @@ std::string replaceWorkingFile(std::string_view prefix, std::string_view name,
   return openChain(workingFileChain, prefix, name, extension, statusWord);
 }
 
+// A model that is as it was read can be read again. False: nothing but that is dropped.
+bool tellDroppedWork() {
+  if (!std::exchange(WORKINGFILE.holdsWork, false)) return false;
+  say(asNews, {"WARNING: THE MODEL IN THE SCRATCH WORKING FILE WAS CHANGED, AND IS DROPPED NOW.",
+               "         A 'WRITE' IN FRONT OF THIS COMMAND KEEPS IT."});
+  return true;
+}
+
+// A file that was opened to be changed is no surprise.
+void tellChangedFile() {
+  if (!std::exchange(WORKINGFILE.wasRead, false)) return;
+  say(asNews,
+      {"NOTE: SINCE 'READ' THIS IS THE WORKING FILE, AND THE COMMAND HAS CHANGED IT:", "{}",
+       "      'OPEN KIN-DIRECT-ACCESS' WITH 'READ-ONLY' PROTECTS A FILE."},
+      savingOfWorkingFile().path);
+}
+
 }  // namespace
+
+void noteWork(bool isChanged, bool isWritten) {
+  if (isChanged) WORKINGFILE.holdsWork = WORKINGFILE.mode == scratchFile;
+  if (isWritten) WORKINGFILE.holdsWork = false;
+}
 
 bool mayChangeWorkingFile(std::string_view consequence) {
   if (WORKINGFILE.mode != readOnlyFile) return true;
@@ -134,13 +156,15 @@ bool openWorkingFile(const std::string& prefix, const std::string& name,
   if (WORKINGFILE.mode == scratchFile && workingFileHasResults()) {
     // Its model is gone once it is closed.
     if (isRefused(tryFile(fullName, statusWord))) return false;
-    say(asNote, "NOTE: WHAT WAS READ INTO THE SCRATCH WORKING FILE IS DROPPED NOW.");
+    if (!tellDroppedWork())
+      say(asNote, "NOTE: WHAT WAS READ INTO THE SCRATCH WORKING FILE IS DROPPED NOW.");
   }
   if (isRefused(replaceWorkingFile(prefix, name, extension, statusWord))) {
     useScratchWorkingFile();
     return false;
   }
   keepCommand();  // the former one is closed
+  WORKINGFILE.wasRead = false;
   if (statusWord != "SCRATCH") noteUsed(whereWritten(fullName));
   if (statusWord == "NEW") OWNDATABASES[savingOfWorkingFile().path] = {};
   if (statusWord != "NEW" && statusWord != "SCRATCH") tellOtherCase(fullName);
@@ -317,8 +341,11 @@ bool saveCommand() {
     if (failure == 0) {
       noteSaved();
       WORKINGFILE.savedModelFile = WORKINGFILE.modelFile;
-      return WORKINGFILE.mode == scratchFile ? hasChanges
-                                             : savingOfWorkingFile().savedNumber != before;
+      if (replacedCases >= 0) (void)tellDroppedWork();
+      if (WORKINGFILE.mode == scratchFile) return hasChanges;
+      const bool isChanged = savingOfWorkingFile().savedNumber != before;
+      if (isChanged) tellChangedFile();
+      return isChanged;
     }
     if (isSavedBeside(workingFile.unit)) {
       reportSavedBeside(failure);

@@ -23,6 +23,8 @@ struct WorkingFileState {
   int replacedCases = -1;  // of the model that the running command replaces; -1: it replaces none
   std::string modelFile = {};       // that READ has taken the model from in this run
   std::string savedModelFile = {};  // the same when the last command was saved
+  bool holdsWork = false;  // a scratch file: commands have changed it, and no file was made since
+  bool wasRead = false;    // by READ, and no command has changed it yet
 };
 extern WorkingFileState WORKINGFILE;
 
@@ -52,6 +54,8 @@ void noteReplacedModel(int resultCases);
 // Grows when another file or model takes the place of the one before: what was settled for that one
 // does not hold any longer.
 extern int WORKINGMODEL;
+// After a command: whether it has changed the model, or has made a file of it.
+void noteWork(bool isChanged, bool isWritten);
 // False after a refusal; its second line tells what cannot be done.
 bool mayChangeWorkingFile(std::string_view consequence);
 // Before a file is written of the model. Where nobody could see that the one it is meant for did

@@ -50,7 +50,8 @@ int readWorkingFile(const std::string& prefix, const std::string& name) {
     return -1;
   }
   const MdFileEntry* present = mdFile(workingFile.unit);
-  const std::string formerName = present == nullptr ? "" : present->name;
+  const std::string formerName = present == nullptr ? "" : present->name,
+                    formerPath = present == nullptr ? "" : present->saving.path;
   const WorkingFileState former = WORKINGFILE;
   if (!openWorkingFile(prefix, name, "OLD")) {
     if (reopenWorkingFile(formerName, former))
@@ -60,6 +61,9 @@ int readWorkingFile(const std::string& prefix, const std::string& name) {
   say(asText, {"Preferably use #OPEN KIN-DIRECT-ACCESS command", "instead of #READ KIN... "});
   useWorkingFile(routine);
   WORKINGFILE.mode = writableFile;
+  const bool wasOpen =
+      former.mode == writableFile && mdFile(workingFile.unit)->saving.path == formerPath;
+  WORKINGFILE.wasRead = !wasOpen || former.wasRead;
   return 0;
 }
 
