@@ -140,20 +140,21 @@ int putInPlace(std::int64_t first) {
 // --- what an interrupted saving has left ----------------------------------------------------
 
 // Changes that are not used stay beside the data base, under a name that nobody looks for.
+constexpr std::string_view asideEnding = ".bak";
 int moveAside(const std::string& path) {
   const std::string name = changeFileName(path);
   std::error_code failure;
-  std::filesystem::rename(name, name + ".bak", failure);
+  std::filesystem::rename(name, name + std::string(asideEnding), failure);
   return failure.value();
 }
 
-void reportUnused(const FoundChanges& found, const std::string& path) {
+void reportUnused(const FoundChanges& found, const std::string& name) {
   say(asNews,
       {found.kind == ChangesFound::OfStranger
            ? "WARNING: THESE CHANGES ARE OF SOMEBODY WHO MAY NOT WRITE THE FILE,"
            : "WARNING: THESE CHANGES ARE OF ANOTHER STATE OF THE DATA BASE,",
        "         AND ARE NOT USED:", "{}"},
-      changeFileName(path));
+      name);
 }
 
 // From here on a change is noticed. Until then the file may have grown.
@@ -231,9 +232,13 @@ int keepFile(std::int64_t number, std::string_view name, bool isForReading) {
         // Of a command that came to no end.
         return isForReading ? 0 : removeIncomplete(saving.path);
       case ChangesFound::OfOtherState:
-      case ChangesFound::OfStranger:
-        if (!isHeld) reportUnused(saving.found, saving.path);
-        return isForReading ? 0 : moveAside(saving.path);
+      case ChangesFound::OfStranger: {
+        const int failure = isForReading ? 0 : moveAside(saving.path);
+        const std::string_view ending = isForReading ? "" : asideEnding;
+        if (!isHeld && failure == 0)
+          reportUnused(saving.found, changeFileName(saving.path).append(ending));
+        return failure;
+      }
       case ChangesFound::Damaged:
       case ChangesFound::Complete:
         break;

@@ -222,6 +222,7 @@ TEST_F(FileSavingTest, ChangesOfAnotherStateAreNotUsed) {
   MACL02(1);
   EXPECT_TRUE(read("a.kin") == backup);
   EXPECT_TRUE(output.has("OF ANOTHER STATE OF THE DATA BASE"));
+  EXPECT_TRUE(output.has("a.kin.saving.bak")) << "where they are now";
   EXPECT_TRUE(std::filesystem::exists("a.kin.saving.bak"));
 }
 
