@@ -265,6 +265,52 @@ TEST_F(LoadCopyTest, ALoadThatDiffersInOneSuperelementIsAnotherOneInAll) {
   }
 }
 
+// Each night the same rerun comes, part by part: its hook lifts 65, and hangs in superelement 3
+// alone.
+TEST_F(LoadCopyTest, LoadsOfTheSameRerunComeOnceInAnyOrder) {
+  for (const std::string order : {"12", "21"}) {
+    files.open(source, "NEW");
+    files.open(destination, "NEW");
+    storeModels();
+    for (const int file : {source, destination}) {
+      for (const int superelement : {2, 3}) {
+        store(file, superelement, {load(1, 1, 10), load(2, 1, 20)});
+        for (const int r : {1, 2}) store(file, superelement, staticCase(r, r, r, 0.5));
+      }
+      store(file, 3, {load(2, 2, file == source ? 65 : 50)});
+    }
+    for (int night = 1; night <= 3; ++night) {
+      COPYSETTINGS = {};
+      ASSERT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+      ASSERT_EQ(set("RESULTCASES 2 1 0 2 1 0 END"), 0) << output.text();
+      for (const char key : order)
+        EXPECT_EQ(copy(std::string{key, ' ', key} + " RESULTS"), 0) << output.text();
+      for (const int superelement : {2, 3}) {
+        EXPECT_EQ(stored(destination, superelement, "RBLODCMB", {2}).at(3), 4) << order << night;
+        EXPECT_EQ(stored(destination, superelement, "BNLOAD", {4, 1}), load(4, 1, 20).numbers);
+        for (const int further : {5, 6, 7, 8})
+          EXPECT_EQ(stored(destination, superelement, "BNLOAD", {further, 1}), Numbers()) << night;
+      }
+    }
+  }
+}
+
+// Here superelement 3 has loads as well, in the rerun it has none.
+TEST_F(LoadCopyTest, ALoadOfOneSuperelementAloneIsNoneOfSeveral) {
+  storeModels();
+  for (const int superelement : {2, 3}) {
+    store(destination, superelement, {load(1, 1, 10)});
+    store(source, superelement, staticCase(1, 4, 1, 0.25));
+  }
+  store(source, 2, {load(1, 1, 10)});
+  EXPECT_EQ(set("RESULTCASES 4 1 0 4 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  for (const int superelement : {2, 3})
+    EXPECT_EQ(stored(destination, superelement, "RBLODCMB", {1}).at(3), 2);
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {2, 1}), load(2, 1, 10).numbers);
+  EXPECT_EQ(stored(destination, 3, "BNLOAD", {2, 1}), Numbers());
+}
+
 // Tonight's waves have other frequencies than yesterday's, or the same ones.
 TEST_F(LoadCopyTest, ForcesStayWithTheFrequencyOfTheirWave) {
   const auto wave = [](double number, double frequency, double force) {

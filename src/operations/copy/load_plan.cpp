@@ -102,6 +102,7 @@ class LoadSettling {
     }
     const auto known = loads_.loads.find(load);
     const bool isEmpty = known == loads_.loads.end() || known->second.isEmpty;
+    if (!isEmpty && takeEqual(load, one)) return true;
     // Other cases may have a load case there that would grow.
     const bool mayGrow = isBrought(*earlier) || isEmpty || !staysInUse(number, loads_, replaced_);
     if (loads_.beside.contains(number) || !mayGrow) return false;
@@ -116,8 +117,7 @@ class LoadSettling {
   }
   bool takeEqual(int load, LoadPlace& one) const {
     const auto known = loads_.loads.find(load);
-    // One that superelements know by another number gets one that is free in all of them.
-    if (known == loads_.loads.end() || loads_.earlier.places.contains(load)) return false;
+    if (known == loads_.loads.end()) return false;
     const auto found = std::ranges::find_if(known->second.equal, [&](int number) {
       return !taken_.contains(number) && mayStandAt(load, number);
     });

@@ -37,6 +37,8 @@ struct EarlierLoads {
   std::optional<int> offset;  // by which those have greater numbers that went behind the others
   LoadPlaces places;
   std::set<std::pair<int, int>> superelements;  // of the source and the destination
+  std::map<int, std::vector<int>>
+      replaced;  // load cases of result cases, before they were replaced
 };
 
 // A wave by its attributes, codes and values; their occurrences go on counting in each file.

@@ -105,18 +105,25 @@ int LoadSearch::compare(const Pair& pair) {
   LoadCases beside;
   if (!there && beside.addStored() < 0) return reportService(routine, {-1, "GRES73"});
   for (const auto& [number, attributes] : beside.all()) found_.beside.insert(number);
-  if (!hasLoads) {
-    lacksLoads_ = lacksLoads_ || (!there && hasLoadsHere() && namesLoads(source_, pair.first));
-    return 0;
-  }
-  found_.hasLoads = true;
+  found_.hasLoads = found_.hasLoads || hasLoads;
+  lacksLoads_ =
+      lacksLoads_ || (!hasLoads && !there && hasLoadsHere() && namesLoads(source_, pair.first));
   pairs_.push_back(pair);
-  for (const auto& [file, selected, together] :
-       {std::tuple{source_, pair.first, &contents_}, {destination_, pair.second, &there_}}) {
-    LoadContents own;
-    if (const ServiceStatus failure = readLoadContents(file, selected, own))
-      return reportService(routine, failure);
-    for (const auto& [load, content] : own) (*together)[load].add(content, pairs_.size());
+  return 0;
+}
+
+// Of all superelements, also where the source has no loads: those of the destination count there.
+int LoadSearch::readContents() {
+  std::uint64_t place = 0;
+  for (const Pair& pair : pairs_) {
+    ++place;
+    for (const auto& [file, selected, together] :
+         {std::tuple{source_, pair.first, &contents_}, {destination_, pair.second, &there_}}) {
+      LoadContents own;
+      if (const ServiceStatus failure = readLoadContents(file, selected, own))
+        return reportService(routine, failure);
+      for (const auto& [load, content] : own) (*together)[load].add(content, place);
+    }
   }
   return 0;
 }
@@ -169,6 +176,7 @@ int LoadSearch::findEqual() {
   for (const LoadPair& pair : uncertain_) {
     if (pair.areEqual) found_.loads[pair.source].equal.push_back(pair.there);
   }
+  if (keepEqualInEarlier() != 0) return -1;
   const bool needNames = std::ranges::any_of(found_.loads, [](const auto& one) {
     const std::vector<int>& equal = one.second.equal;
     return one.second.isEmpty || (equal.size() > 1 && equal.front() != one.first);
@@ -199,6 +207,36 @@ int LoadSearch::findEqual() {
     std::ranges::sort(known.equal, {}, [&, own = load](int number) {
       return std::tuple(number != own, !names_.empty() && !hasSameName(own, number), number);
     });
+  }
+  return 0;
+}
+
+// Superelements that were copied before know a load by a number that isn't equal here: another one
+// must be equal there, too.
+int LoadSearch::keepEqualInEarlier() {
+  const EarlierLoads& earlier = found_.earlier;
+  std::vector<LoadPair> others;
+  for (const auto& [load, place] : earlier.places) {
+    const auto known = found_.loads.find(load);
+    if (known == found_.loads.end() || known->second.isEmpty) continue;
+    std::vector<int>& equal = known->second.equal;
+    const bool isStillEqual = std::ranges::find(equal, place.number) != equal.end();
+    if (!isStillEqual) {
+      for (const int number : equal) others.push_back({load, number});
+    }
+    equal.clear();
+    if (isStillEqual) equal = {place.number};
+  }
+  if (others.empty()) return 0;
+  for (const Pair& pair : earlier.superelements) {
+    if (std::ranges::find(all_, pair) != all_.end()) continue;
+    if (const ServiceStatus failure =
+            compareLoads(source_, pair.first, destination_, pair.second, others))
+      return reportService(routine, failure);
+    if (TRMNAT()) return -1;
+  }
+  for (const LoadPair& pair : others) {
+    if (pair.areEqual) found_.loads[pair.source].equal.push_back(pair.there);
   }
   return 0;
 }
@@ -240,10 +278,11 @@ int LoadSearch::run(std::span<const CopiedPair> pairs, const std::set<int>& COPI
     if (compare(pair) < 0) return -1;
   }
   // They are the same ones when the source belongs to an analysis of this model.
-  if (lacksLoads_ && !found_.areAlone)
+  if (lacksLoads_ && !found_.hasLoads && !found_.areAlone)
     say(asNote, {"NOTE: The source has no loads. Its result cases refer to the load cases that",
                  "      have their numbers in the destination, and get the names of these."});
-  if (found_.hasLoads && findAbsent() != 0) return -1;
+  if (!found_.hasLoads) pairs_.clear();
+  if (found_.hasLoads && (readContents() != 0 || findAbsent() != 0)) return -1;
   const bool needsWaves = !found_.waves.empty() || !found_.absentLoads.empty() ||
                           !found_.asked.empty() || found_.taken.hasWaves();
   WavesThere there{found_.wavesThere, found_.loadsThere};

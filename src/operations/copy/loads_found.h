@@ -31,8 +31,10 @@ class LoadSearch {
   void keepKnown() const;
   int compare(const Pair& pair);
   int readSource();
+  int readContents();
   void findCandidates();
   int findEqual();
+  int keepEqualInEarlier();
   int readNames();
   // Load cases that result cases of the source name, and no superelement of it has.
   int findAbsent();
@@ -40,7 +42,7 @@ class LoadSearch {
 
   int source_, destination_;
   LoadsFound found_;
-  std::vector<Pair> all_, pairs_;    // those whose source has loads
+  std::vector<Pair> all_, pairs_;    // those that the source has; none when it has no loads
   LoadContents contents_, there_;    // of these together
   std::vector<LoadPair> uncertain_;  // they may differ by rounding
   bool lacksLoads_ = false;          // results refer to some, which only the destination has

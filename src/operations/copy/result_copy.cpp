@@ -122,26 +122,40 @@ class ResultCopy : public CaseCopy {
   // Loads and results that belong together no more: the end of the run tells them.
   void noteParted() const {
     RunLoads& run = runLoads(copyDestination);
-    std::set<int> replaced;
+    std::set<int> copied;
     std::map<int, std::vector<int>> loadsOfSource;  // by result case
     for (const auto& [load, names] : loads_.namedLoads) {
       for (const int one : names) loadsOfSource[one].push_back(load);
     }
     for (std::size_t i = 0; i < requests_.size(); ++i) {
-      if (!cases_.isWhole(i) || !plan_.cases[i].isReplaced()) continue;
-      const int reference = plan_.cases[i].reference;
-      replaced.insert(reference);
+      if (!cases_.isWhole(i)) continue;
+      const int reference = plan_.cases[i].reference;  // a new one may have come before, elsewhere
+      copied.insert(reference);
       for (auto& [load, cases] : run.outdated) cases.erase(reference);
-      if (loads_.there == nullptr) continue;
-      const std::span<const int> before = loads_.there->of(reference);
-      const std::vector<int>& now = loadsOfSource[requests_[i].source.reference];
-      if (before.size() != now.size()) continue;
-      auto load = now.begin();
-      for (const int former : before) run.left.try_emplace(former, *load++);
+      if (loads_.there == nullptr || plan_.cases[i].isNew) continue;
+      std::set<int> now;
+      std::vector<int> beside;  // those that would have had a place by LOADCASES
+      for (const int load : loadsOfSource[requests_[i].source.reference]) {
+        const auto place = plan_.loads.find(load);
+        if (place == plan_.loads.end()) continue;
+        now.insert(place->second.number);
+        if (place->second.kind == LoadPlace::Comes && !place->second.isAsked)
+          beside.push_back(load);
+      }
+      const std::span<const int> there = loads_.there->of(reference);
+      const auto before = COPYSETTINGS.earlierLoads.replaced.try_emplace(
+          reference, std::vector<int>(there.begin(), there.end()));
+      auto load = beside.begin();
+      for (const int former : before.first->second) {
+        if (now.contains(former)) continue;
+        int& answer = run.left[former];
+        if (load != beside.end() && answer == 0) answer = *load;
+        if (load != beside.end()) ++load;
+      }
     }
     for (const auto& [load, place] : plan_.loads) {
       if (place.kind == LoadPlace::Replaces && !place.isSame && replacedLoadCases_.contains(load))
-        noteReplacedLoad(place.number, loads_, replaced);
+        noteReplacedLoad(place.number, loads_, copied);
     }
   }
   // Superelements that were copied before know a load by the number of an equal one, which the
@@ -153,13 +167,14 @@ class ResultCopy : public CaseCopy {
       const auto before = earlier.places.find(load);
       if (before == earlier.places.end() || before->second.number == place.number) continue;
       moved.emplace(before->second.number, place.number);
-      coming.emplace(load, place.number);
+      if (place.kind != LoadPlace::IsThere) coming.emplace(load, place.number);
     }
     if (moved.empty()) return true;
     for (const auto& [source, there] : earlier.superelements) {
       const CopiedPair other{{source, there}};
       if (std::ranges::find(pairs_, there, &CopiedPair::destination) != pairs_.end()) continue;
-      if (!writer_.copyLoads(other, coming, "Copy of loads completed.")) return false;
+      if (!coming.empty() && !writer_.copyLoads(other, coming, "Copy of loads completed."))
+        return false;
       for (std::size_t i = 0; i < requests_.size(); ++i) {
         if (cases_.isWhole(i) &&
             RENLOA(copyDestination, there, plan_.cases[i].reference, 0, moved) < 0)

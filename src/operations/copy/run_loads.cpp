@@ -88,11 +88,13 @@ void tellLeft(const std::vector<RunLoads::Left>& left, const std::string& file) 
   std::set<int> answered;
   for (const RunLoads::Left& one : left) {
     rows.add(std::to_string(one.number) + (one.name.empty() ? "" : " (" + one.name + ")"));
-    if (answered.insert(one.source).second)
+    if (one.source != 0 && answered.insert(one.source).second)
       answers.add(std::to_string(one.source) + " " + std::to_string(one.number));
   }
   rows.tell(asNews, {"NOTE: Load cases of {} that no result case uses any more:"}, {file});
-  answers.tell(asNews, {"COPY replaces them next time after SET COPY LOADCASES with the answers:"});
+  if (!answers.isEmpty())
+    answers.tell(asNews,
+                 {"COPY replaces them next time after SET COPY LOADCASES with the answers:"});
 }
 
 void tellOutdated(const std::vector<std::pair<RDRESREF, int>>& outdated, const std::string& file) {

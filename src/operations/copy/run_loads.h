@@ -17,8 +17,8 @@ struct RunLoads {
   int model = 0;           // WORKINGMODEL when it was looked at last
   bool isScratch = false;  // it goes with that
   LoadNames formerNames;   // of load cases that were replaced
-  // Load cases whose result cases have got others: the load case of the source that would replace
-  // each.
+  // Load cases whose result cases have got others: the load case of the source that came beside and
+  // could replace each; 0: there is none.
   std::map<int, int> left;
   // Result cases that stayed when their load case was replaced, by that.
   std::map<int, std::set<int>> outdated;
