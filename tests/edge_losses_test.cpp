@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <array>
 #include <regex>
+#include <set>
+#include <sstream>
 
 #include "converters/ansys/shared_state.h"
 #include "foundation/elements/section_records.h"
@@ -125,54 +127,137 @@ bool isNodeOrElement(const DatatypeKey& key) {
          key.position > 0;
 }
 
+// A record, and what the files have without its single number.
+struct Edge {
+  std::string record, ofZeros;
+};
+
+// The edges of a datatype of models or loads.
+std::vector<Edge> edgesOf(const Datatype& datatype) {
+  std::vector<DatatypeKey> keys;
+  for (const auto some : {datatype.keys, datatype.crossReferences})
+    std::ranges::copy_if(some, std::back_inserter(keys), isNodeOrElement);
+  const bool isLoad = datatype.category == "LOAD" && datatype.name != "TDLOAD";
+  if (!isLoad && (datatype.category != "MODL" || keys.empty())) return {};
+  constexpr std::string_view frameItself[] = {"GNODE", "GCOORD", "GELMNT1", "GELMNT2", "GELREF1"};
+  if (std::ranges::count(frameItself, datatype.name) > 0) return {};
+
+  // Cards begin with the second number of a record, unless that has a count.
+  const int first = datatype.flag1 == 1 ? 1 : 2;
+  Numbers usual(12);
+  if (first == 1) usual[0] = 12;
+  for (const DatatypeKey& key : datatype.keys) usual[key.position - first] = 1;
+  for (const DatatypeKey& key : keys) usual[key.position - first] = 3;
+  const auto cardOf = [&](const Numbers& record) {
+    return datatype.flag2 == 0 ? card(datatype.name, record)
+                               : card(datatype.name, {4, record[1], 104, 0}) + "        NAME\n";
+  };
+  std::vector<Edge> edges;
+  for (const DatatypeKey& key : keys) {
+    const double last = key.kind == referenceKind::node ? lastNode : lastElement;
+    for (const double missing : {last + 1, last - 1}) {
+      Numbers record(12, 1);
+      if (first == 1) record[0] = 12;
+      if (key.conditionAt > 0) record[key.conditionAt - first] = key.conditionIs;
+      record[key.position - first] = missing;
+      edges.push_back({cardOf(record), ""});
+    }
+  }
+  if (datatype.flag2 != 0) return edges;
+  std::vector<Sample> ofDatatype;
+  std::ranges::copy_if(samples, std::back_inserter(ofDatatype),
+                       [&](const Sample& sample) { return sample.datatype == datatype.name; });
+  if (ofDatatype.empty()) ofDatatype.push_back({datatype.name, usual, 1});
+  for (const auto& [name, head, values] : ofDatatype) {
+    Numbers record = head;
+    record.resize(head.size() + values);
+    const std::string ofZeros = card(name, record);
+    for (std::size_t place = head.size(); place < record.size(); ++place) {
+      record[place] = 1;
+      edges.push_back({card(name, record), ofZeros});
+      record[place] = 0;
+    }
+  }
+  return edges;
+}
+
 TEST_F(EdgeLosses, EachDatatypeIsKeptOrCountedOrNamedOnThePage) {
   const Outcomes plain = convert("");
   for (const Outcome& outcome : plain) EXPECT_EQ(outcome.lost, 0);
   for (const Datatype& datatype : KIFDICT()) {
-    std::vector<DatatypeKey> keys;
-    for (const auto some : {datatype.keys, datatype.crossReferences})
-      std::ranges::copy_if(some, std::back_inserter(keys), isNodeOrElement);
-    const bool isLoad = datatype.category == "LOAD" && datatype.name != "TDLOAD";
-    if (!isLoad && (datatype.category != "MODL" || keys.empty())) continue;
-    constexpr std::string_view frameItself[] = {"GNODE", "GCOORD", "GELMNT1", "GELMNT2", "GELREF1"};
-    if (std::ranges::count(frameItself, datatype.name) > 0) continue;
+    std::string before;
+    Outcomes without = plain;
+    for (const auto& [record, ofZeros] : edgesOf(datatype)) {
+      if (std::exchange(before, ofZeros) != ofZeros) without = convert(ofZeros);
+      expectKept(record, without);
+    }
+  }
+}
 
-    // Cards begin with the second number of a record, unless that has a count.
-    const int first = datatype.flag1 == 1 ? 1 : 2;
-    Numbers usual(12);
-    if (first == 1) usual[0] = 12;
-    for (const DatatypeKey& key : datatype.keys) usual[key.position - first] = 1;
-    for (const DatatypeKey& key : keys) usual[key.position - first] = 3;
-    const auto cardOf = [&](const Numbers& record) {
-      return datatype.flag2 == 0 ? card(datatype.name, record)
-                                 : card(datatype.name, {4, record[1], 104, 0}) + "        NAME\n";
+// Commands that store records as they are: all of them at once, but of each datatype one in a file.
+using Cards = std::multiset<std::string>;  // without the zeros behind the last number
+
+Cards recordsIn(const std::string& text) {
+  Cards records;
+  std::istringstream lines(text);
+  std::string record;
+  const auto end = [&] {
+    while (record.ends_with("  0.00000000E+00")) record.resize(record.size() - 16);
+    if (!record.empty()) records.insert(std::exchange(record, ""));
+  };
+  for (std::string line; std::getline(lines, line);) {
+    if (!line.starts_with(' ')) end();
+    record += line.starts_with(' ') ? line.substr(8) : line;
+  }
+  end();
+  return records;
+}
+
+TEST_F(EdgeLosses, CommandsThatStoreKeepEachDatatype) {
+  for (std::size_t round = 0;; ++round) {
+    std::string records;
+    for (const Datatype& datatype : KIFDICT()) {
+      const std::vector<Edge> edges = edgesOf(datatype);
+      if (round < edges.size()) records += edges[round].record;
+    }
+    if (records.empty()) break;
+    Cards wanted = recordsIn(records);
+    write("PLAIN.KIF", frame() + endCard());
+    write("EDGE.KIF", frame() + records + endCard());
+    // Behind a command whose messages are in the output.
+    const auto expectAll = [&](bool isMerged = false) {
+      const std::string told = std::regex_replace(output.text(), std::regex("DATA [A-Z0-9]+"), "");
+      EXPECT_EQ(run("WRITE KIF ' ' OUT ALL"), 0) << output.text();
+      const Cards there = recordsIn(read("OUT.KIF"));
+      Cards missing, kept;
+      std::ranges::set_difference(wanted, there, std::inserter(missing, missing.end()));
+      for (const std::string& one : missing) {
+        const std::string name = one.substr(0, one.find(' '));
+        const Datatype& datatype = *datatypeNamed(name);
+        // MERGE leaves the model as it is, and adds no masses and the like to it.
+        const bool isOfModel = datatype.owner == RecordOwner::Model && !datatype.addsUp;
+        EXPECT_TRUE((isMerged && isOfModel) || told.find(name) != told.npos) << told << one;
+      }
+      std::ranges::set_intersection(wanted, there, std::inserter(kept, kept.end()));
+      return kept;
     };
-    for (const DatatypeKey& key : keys) {
-      const bool isNode = key.kind == referenceKind::node;
-      const double last = isNode ? lastNode : lastElement;
-      for (const double missing : {last + 1, last - 1}) {
-        Numbers record(12, 1);
-        if (first == 1) record[0] = 12;
-        if (key.conditionAt > 0) record[key.conditionAt - first] = key.conditionIs;
-        record[key.position - first] = missing;
-        expectKept(cardOf(record), plain);
-      }
+    EXPECT_EQ(run("READ KIF ' ' EDGE ALL"), 0) << output.text();
+    wanted = expectAll();
+    for (const std::string kind : {"KIU ' ' T1 ALL", "FEM ' ' T1 1"}) {
+      EXPECT_EQ(run("WRITE " + kind), 0) << output.text();
+      EXPECT_EQ(run("READ " + kind), 0) << output.text();
+      (void)expectAll();
     }
-    if (datatype.flag2 != 0) continue;
-    std::vector<Sample> ofDatatype;
-    std::ranges::copy_if(samples, std::back_inserter(ofDatatype),
-                         [&](const Sample& sample) { return sample.datatype == datatype.name; });
-    if (ofDatatype.empty()) ofDatatype.push_back({datatype.name, usual, 1});
-    for (const auto& [name, head, values] : ofDatatype) {
-      Numbers record = head;
-      record.resize(head.size() + values);
-      const Outcomes ofZeros = convert(card(name, record));
-      for (std::size_t place = head.size(); place < record.size(); ++place) {
-        record[place] = 1;
-        expectKept(card(name, record), ofZeros);
-        record[place] = 0;
-      }
-    }
+    EXPECT_EQ(run("OPEN KIN ' ' SOURCE NEW"), 0) << output.text();
+    EXPECT_EQ(run("READ KIF ' ' EDGE ALL"), 0) << output.text();
+    EXPECT_EQ(run("OPEN KIN ' ' COPY NEW"), 0) << output.text();
+    EXPECT_EQ(run("SET COPY SOURCE-FILE ' ' SOURCE END"), 0) << output.text();
+    EXPECT_EQ(run("COPY ALL ALL"), 0) << output.text();
+    (void)expectAll();
+    EXPECT_EQ(run("READ KIF ' ' PLAIN ALL"), 0) << output.text();
+    EXPECT_EQ(run("MERGE KIF ' ' EDGE ALL"), 0) << output.text();
+    (void)expectAll(true);
+    EXPECT_EQ(run("OPEN KIN ' ' ' ' SCRATCH"), 0) << output.text();
   }
 }
 
