@@ -186,7 +186,11 @@ class RandomNights : public TerminalSession {
         if (!present.contains("T1.KIN")) return;
         return check(batch(open + read));
       case 6:
-        return check(typed("open kin ' ' t1 new\nread kif ' ' r1 all\n"), {"T1.KIN"});
+        return check(typed((present.contains("T1.KIN") && below(2) == 0
+                                ? std::string("open kin ' ' t1 old write\n")
+                                : std::string("open kin ' ' t1 new\n")) +
+                           "read kif ' ' r1 all\n"),
+                     {"T1.KIN"});
       case 7:
         if (!present.contains("T1.KIN")) return;
         return check(batch("OPEN KIN ' ' T1 OLD READ\nWRITE KIF ' ' OUT ALL\n"));

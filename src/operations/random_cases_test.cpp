@@ -158,7 +158,8 @@ class RandomCases : public FileCommands {
     numbers.insert(numbers.end(), values.begin(), values.end());
     return card(name, numbers);
   }
-  static std::string cardsOf(const CaseList& cases, int superelement, Numbering numbering) {
+  std::string cardsOf(const CaseList& cases, int superelement, Numbering numbering) const {
+    constexpr double alike = 1000;  // the sum of all numbers: loads differ in nothing else
     std::string text = card("IDENT", {1, 5.0 + 2 * superelement, 3, 0}) +
                        card("GNODE", {1, 1, 6, 123456}) + card("GNODE", {2, 2, 6, 123456}) +
                        card("GCOORD", {1, 0.5, 0, 0}) + card("GCOORD", {2, 1.5, 0, 0}) +
@@ -183,8 +184,12 @@ class RandomCases : public FileCommands {
       const double load = r + numbering.loadCase;
       text += card("RDRESREF", numbers) + card("RBLODCMB", {7, r, 0, 1, load, 1, 0});
       if (one.hasLoads)
-        text += card("BNLOAD", {load, 1, 0, 0, 1, 6, one.force[superelement], 0, 0, 0, 0, 0});
-      if (one.isWave) text += card("WDRESREF", {7, r, 1, 1, 1, 1, one.frequency});
+        text += card("BNLOAD",
+                     {load, 1, 0, 0, 1, 6, one.force[superelement],
+                      areManifold ? alike - std::abs(one.force[superelement]) : 0, 0, 0, 0, 0});
+      if (one.isWave)
+        text += card("WDRESREF", {7, r, 1, 1, 1, 1, one.frequency}) +
+                card("W1EXFORC", {4, 1, r, 10 * one.frequency});
       const std::vector<double> values = one.valuesOf(superelement);
       std::string displacements;
       for (double node = 1; node <= one.nodes; ++node)
@@ -423,6 +428,10 @@ class RandomCases : public FileCommands {
       const auto load = any(loadsOfSource), there = any(before);
       // A wave can't have the number of another result case.
       if (load->second.isPlain() && there->second.isPlain()) asked[load->first] = there->first;
+      // Perhaps one that another load would get.
+      TakenCaseNumbers taken;
+      EXPECT_EQ(readAll(workingFile.unit, "TEST", taken), 0);
+      if (load->second.isPlain() && chance(40)) asked[load->first] = taken.last() + draw(1, 4);
     }
     if (!asked.empty()) {
       command("SET COPY PROTECTION ALL UNPROTECTED END");
@@ -480,6 +489,7 @@ class RandomCases : public FileCommands {
     if (!isAny) asked.clear();
     if (isAny) list() = result;
     for (const auto& [load, number] : asked) {
+      if (!before.contains(number)) continue;
       // Cases that stay have other loads now.
       for (ListedCase& one : list()) {
         if (!before.at(number).cases.contains(one.identity()) || arrived.contains(one.id)) continue;
@@ -612,6 +622,8 @@ class RandomCases : public FileCommands {
     EXPECT_TRUE(wave.empty() != expected.isWave || !expected.hasLoads) << expected.identity();
     if (expected.isWave && !wave.empty()) {
       EXPECT_EQ(wave.back(), expected.frequency) << expected.identity();
+      const auto forces = stored(superelement, "W1EXFORC", {1, int(wave[1])});
+      EXPECT_EQ(forces.empty() ? 0 : forces.back(), 10 * expected.frequency) << expected.identity();
       // COPY puts one in the place of another case, whose number it has then, or takes the wave
       // that is there.
       EXPECT_TRUE(expected.isCopied || found.reference == int(wave[1])) << expected.identity();
