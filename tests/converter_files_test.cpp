@@ -78,7 +78,8 @@ std::string trusses(const std::string& elementHead, const std::string& rest) {
 const std::string twoTrusses =
     "   1   1   1   1   0   0   0   0   2   0   7   1   2\n"
     "   1   1   1   1   0   0   0   0   2   0   9   2   3\n";
-const std::string oneTruss = twoTrusses.substr(0, twoTrusses.size() / 2);
+const std::string oneTruss = twoTrusses.substr(0, twoTrusses.size() / 2),
+                  lastTruss = twoTrusses.substr(twoTrusses.size() / 2);
 
 TEST_F(ConverterFiles, AnsysFilesThatWereCutOffCount) {
   const std::string supports = "d,1,all\nf,2,fx,-100\n";
@@ -93,7 +94,9 @@ TEST_F(ConverterFiles, AnsysFilesThatWereCutOffCount) {
       {trusses("9,2", twoTrusses + supports + "finish\n"), ""},
       {trusses("9,2", oneTruss + "  -1\n" + supports + "finish\n"), "it has 1 of 2"},
       {trusses("9,2", oneTruss + supports + "finish\n"), "it has 1 of 2"},
+      {trusses("9,2", lastTruss + "  -1\n" + supports + "finish\n"), "it has 1 of 2"},
       {trusses("9", twoTrusses + "  -1\n" + supports + "finish\n"), ""},  // the highest number
+      {trusses("9", oneTruss + "  -1\n" + supports + "finish\n"), "it has 1 of 9"},
       {"et,1,8\nr,r5.0,1,loc,1,2\nmp,ex,1,5\nmp,prxy,1,.3\nn,1,0,0\nn,2,1,0\ne,1,2\nf,2,fx,1\n",
        ""},  // typed
       {"et,1,8\nr,r5.0,1,loc,1,2\nmp,ex,1,5\nmp,prxy,1,.3\nn,r5.3,loc,1,0,0,0,0,0\n"

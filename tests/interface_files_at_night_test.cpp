@@ -31,7 +31,8 @@ class InterfaceFilesAtNight : public TemporaryFolder {
 
 // What a model of two plates has; each test changes a part of it.
 struct Plates {
-  double thickness = 0.01, modulus = 2.1e11, held = 1, section = 1, firstElement = 1, type = 1;
+  double thickness = 0.01, modulus = 2.1e11, held = 1, section = 1, firstElement = 1, type = 1,
+         material = 1;
   std::string text() const {
     std::string cards = card("IDENT", {1, type, 3, 0});
     for (double node = 1; node <= 6; ++node)
@@ -42,7 +43,7 @@ struct Plates {
     for (double element = 1; element <= 2; ++element)
       cards += card("GELMNT1", {firstElement + element, element, 24, 0, element, element + 1,
                                 element + 3, element + 4}) +
-               card("GELREF1", {element, 1, 0, 0, 0, 0, 0, 0, section, 0, 0, 0});
+               card("GELREF1", {element, material, 0, 0, 0, 0, 0, 0, section, 0, 0, 0});
     return cards;
   }
 };
@@ -96,6 +97,8 @@ TEST_F(InterfaceFilesAtNight, StandardErrorHasWhatSomebodyMustKnow) {
       {"aluminium", merged({.modulus = 7e10}), readAndMerge, "MATERIAL 1\n"},
       {"another support", merged({.held = 0}), readAndMerge, "SUPPORTS\n"},
       {"another section of the elements", merged({.section = 2}), readAndMerge,
+       "2 ELEMENTS HAVE OTHER MATERIALS OR SECTIONS"},
+      {"another material of the elements", merged({.material = 2}), readAndMerge,
        "2 ELEMENTS HAVE OTHER MATERIALS OR SECTIONS"},
       {"other element numbers", merged({.firstElement = 7}), readAndMerge,
        "2 ELEMENTS HAVE OTHER NUMBERS IN THE MERGED FILE. THE FIRST ONE IS 8."},

@@ -140,6 +140,12 @@ TEST_F(CopyCommandTest, VerificationAndTolerancesAreSettled) {
   EXPECT_EQ(set("TOLERANCE 0.0 0.001"), 0);
   EXPECT_EQ(copy("1 1 MODEL"), 0) << output.text();
   EXPECT_FLOAT_EQ(WORKSTATE.relativeTolerance, 0.001F);
+  // A node has no tolerance.
+  EXPECT_FALSE(output.has("SUPPORTS")) << output.text();
+  store(source, 2, {{"BNIEQ", {1, 200001, 1}}});
+  store(destination, 2, {{"BNIEQ", {1, 200002, 1}}});
+  (void)copy("1 1 MODEL");
+  EXPECT_TRUE(output.has("SUPPORTS")) << output.text();
 }
 
 // Such a number would take all memory, when there was room for each load case up to it.

@@ -82,7 +82,8 @@ TEST_F(AnsysLoadCommands, BeamLoadsHaveValuesOnTheirLineOrTheNext) {
 
 TEST_F(AnsysLoadCommands, PressuresHaveFourValues) {
   EXPECT_EQ(
-      read({"sfe,9,1,pres,0,5", "sfe,9,2,pres,,5,,6", "SFE,      10, 1,PRES,0,R5.0",
+      read({"sfe,9,1,pres,0,5", "sfe,9,2,pres,,5,,6", "sfe,9,3,pres,,5,,,6",
+            "SFE,      10, 1,PRES,0,R5.0",
             "  1.0000000000000      2.0000000000000     -3.0000000000000      4.0000000000000",
             "SFE,11,1,PRES,0,UNBL",
             "-1.23456789E+010-2.34567890E-001 0.34567890E+000 0.45678900E+000", "finish"}),
@@ -91,7 +92,8 @@ TEST_F(AnsysLoadCommands, PressuresHaveFourValues) {
   ASSERT_EQ(SLODATA.count(), 3);
   EXPECT_EQ(SLODATA[1].values[0], (FourValues{5, 5, 5, 5}));
   EXPECT_EQ(SLODATA[1].values[1], (FourValues{5, 0, 6, 0}));
-  EXPECT_EQ(SLODATA[1].highestFace, 2);
+  EXPECT_EQ(SLODATA[1].values[2], (FourValues{5, 0, 0, 6}));
+  EXPECT_EQ(SLODATA[1].highestFace, 3);
   EXPECT_EQ(SLODATA[2].values[0], (FourValues{1, 2, -3, 4}));
   EXPECT_EQ(SLODATA[3].values[0],
             (FourValues{-1.23456789e10F, -0.23456789F, 0.3456789F, 0.456789F}));

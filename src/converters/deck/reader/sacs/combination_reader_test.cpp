@@ -105,7 +105,7 @@ TEST(DeckCombinationReader, ComponentsAreLoadCasesAndEarlierCombinations) {
 // It stands a column beside its place, or the name was forgotten.
 TEST(DeckCombinationReader, AFactorWithoutLoadCaseIsCounted) {
   CombinationRun run;
-  const std::string line = card({{1, "LDCOMB"}, {7, "1001"}, {11, "  110.0  1   50.0"}});
+  const std::string line = card({{1, "LDCOMB"}, {7, "1001"}, {11, "  110.0  1  -50.0"}});
   ASSERT_EQ(run.read("LDCOMB", {line}), 0);
   EXPECT_EQ(run.combinations(), "1001: 1*1.10 ");
   EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
