@@ -8,6 +8,8 @@
 #include <set>
 
 #include "cmdinput/command_window.h"
+#include "database/storage/buffer_pool.h"
+#include "database/storage/md_file_table.h"
 #include "foundation/messages/run_outcome.h"
 #include "testing/file_commands.h"
 #include "testing/stress_model.h"
@@ -30,6 +32,8 @@ int looks = 0;
 Step running;
 
 int pressAtLook() {
+  // As when the memory is full: else little reaches the disk before the command ends.
+  if (looks % 3 == 0) writeBackBlocks(headerIndex(fileNumber(workingFile.unit)));
   if (++looks != running.breakAt) return 0;
   giveUpCommand();
   return running.goesOn ? 0 : 1;

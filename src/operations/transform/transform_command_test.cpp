@@ -123,6 +123,7 @@ TEST_F(TransformCommand, TheWayThroughTheHierarchyTellsHowAPartStands) {
     asItWas.insert(asItWas.end(), ofPart4.begin(), ofPart4.end());
     EXPECT_EQ(stresses(4), isWhole ? global : asItWas) << output.text();
     EXPECT_EQ(output.has("SUPERELEMENTS STAND: 4"), !isWhole) << output.text();
+    EXPECT_FALSE(output.has("TAKEN TO BE")) << output.text();
     EXPECT_EQ(RUNOUTCOME.exitStatus, isWhole ? 0 : 1);
   }
 }
