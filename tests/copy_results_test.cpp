@@ -187,6 +187,8 @@ TEST_F(CopyResults, WhatBelongsTogetherNoMoreIsToldAtTheEnd) {
   const struct {
     std::string commands, told;
   } cases[] = {{loads, "COPY has replaced loads in DAY.KIN, and not the results"},
+               {loads + "OPEN KIN-DIRECT-ACCESS '' LAST NEW\nREAD KIF-FORMATTED '' R1 ALL\n",
+                "COPY has replaced loads in DAY.KIN, and not the results"},
                {results, "Load cases of DAY.KIN that no result case uses any more:"},
                {loads + results, ""}};
   for (const auto& [commands, told] : cases) {

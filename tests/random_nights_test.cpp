@@ -10,6 +10,7 @@
 #include <cstdlib>
 #include <map>
 #include <random>
+#include <ranges>
 #include <set>
 #include <string>
 #include <vector>
@@ -212,6 +213,19 @@ class RandomNights : public TerminalSession {
     present = look();
     byHand.insert(name);
   }
+
+  // Nobody reads a word that stands there each night, nor clears a folder that grows.
+  void repeatNight() {
+    const std::string commands =
+        "READ KIF ' ' R1 ALL\nWRITE KIF ' ' OUT ALL\nOPEN KIN ' ' T1 NEW\nREAD KIF ' ' R1 ALL\n"
+        "OPEN KIN ' ' T1 OLD WRITE\nREAD KIF ' ' R1 ALL\n";
+    for (int one = 0; one < 3; ++one) check(batch(commands));
+    const std::map<std::string, int> before = present;
+    const std::string told = batch(commands);
+    EXPECT_EQ(told.find("KEPT AS"), told.npos) << told;
+    check(told);
+    EXPECT_TRUE(std::ranges::equal(std::views::keys(before), std::views::keys(present)));
+  }
 };
 
 TEST_F(RandomNights, NothingThatSomebodyHasMadeVanishes) {
@@ -229,6 +243,7 @@ TEST_F(RandomNights, NothingThatSomebodyHasMadeVanishes) {
     ASSERT_EQ(std::system("rm -rf *"), 0);
     write("R1.KIF", structure(1, {1}));
     for (int one = 0; one < 12 && !HasFailure(); ++one) night();
+    if (!HasFailure()) repeatNight();
     if (HasFailure()) {
       for (const std::string& line : history) std::printf("%s\n", line.c_str());
       std::printf("round %u\n", round);

@@ -216,6 +216,7 @@ TEST_F(ReplacedFiles, AnUnfinishedFileReplacesNoWholeBackup) {
     RUNNINGOUTPUT.isUnfinished = true;
     ASSERT_EQ(output("R1.KIF", part), 0);
   }
+  EXPECT_TRUE(told.has("R1.KIF IS REPLACED")) << told.text();
   const Files there = files();
   EXPECT_EQ(there.size(), 4U) << "of parts one backup";
   EXPECT_EQ(there.at("R1.KIF"), "part 4");
@@ -373,6 +374,7 @@ TEST_F(ReplacedFiles, WhenABackupFailsAllIsAsBefore) {
   ASSERT_EQ(output("b", "new"), 0);
   EXPECT_EQ(together.keep(), longest) << "the one that can't be kept";
   EXPECT_EQ(files()["a"], "1");
+  EXPECT_FALSE(std::filesystem::exists("a.bak"));
   EXPECT_EQ(files()["b"], "2");
   EXPECT_EQ(files()[longest], "3");
   for (const std::string& name : {std::string("a"), std::string("b"), longest})

@@ -487,6 +487,17 @@ TEST_F(LoadCopyTest, ForcesOfOtherWavesStay) {
     EXPECT_FALSE(stored(destination, 3, row.name, {row.name == "WDRESREF" ? 5 : 1, 5}).empty());
 }
 
+TEST_F(LoadCopyTest, WavesGoOnCountingAlsoBesideResults) {
+  storeModels();
+  store(source, 2, staticCase(5, 5, 1, 0.25));
+  store(source, 2, {load(1, 1, 10), {"WDRESREF", {1, 1, 1, 1, 1, 45}}});
+  store(destination, 2, {load(1, 1, 30), {"WDRESREF", {1, 1, 1, 1, 4, 30}}});
+  EXPECT_EQ(set("LOADCASES ALL END"), 0) << output.text();
+  EXPECT_EQ(set("RESULTCASES 5 1 0 5 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 ALL"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "WDRESREF", {2}), (Numbers{2, 1, 1, 1, 5, 45})) << output.text();
+}
+
 TEST_F(LoadCopyTest, WavesGoOnCounting) {
   storeModels();
   const auto wave = [](double number, double occurrence) {
