@@ -146,6 +146,7 @@ void endSession() {
   leaveUsualTolerances();
   tellRunLoads();
   endJournalledCommand(CommandEnd::Done);
+  markWorkingFile();
   (void)RSCR73(-1);  // releasing all work arrays cannot fail
   if (!saveDataBase()) {
     say(asError, "ERROR WHEN SAVING MODEL FILE");
@@ -207,6 +208,7 @@ int carryOut(const Command& command) {
   std::string& name = RUNNINGOUTPUT.command;
   name += (name.empty() ? "" : " ") + std::string(command.word);
   if (is(writesFiles | needsModel)) describeOutputs();
+  if (is(bringsModel)) markWorkingFile();
   RUNOUTCOME.isOneWhole = !is(keepsItems);
   return command.run();
 }

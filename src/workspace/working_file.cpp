@@ -34,6 +34,7 @@ namespace quandel {
 WorkingFileState WORKINGFILE;
 std::map<std::string, OwnDataBase> OWNDATABASES;
 ContinuedDataBase CONTINUEDDATABASE;
+bool MARKISLATE = false;
 int WORKINGMODEL = 1;
 
 namespace {
@@ -88,6 +89,7 @@ std::string tryFile(const std::string& name, const std::string& statusWord) {
 // Closes the present working file and puts another one in its place; the data base's answer.
 std::string replaceWorkingFile(std::string_view prefix, std::string_view name,
                                std::string_view extension, const std::string& statusWord) {
+  markWorkingFile();
   ++WORKINGMODEL;
   const auto closed = [] {
     const ClosingOutput output(workingFile.unit);
@@ -214,16 +216,28 @@ int storedResultCases() {
 
 void describeOutputs() {
   // Command files have noted on a data base from which analyses its cases are.
+  markWorkingFile();
   const OutputFacts facts =
       WORKINGFILE.modelFile.empty() ? factsOfDataBase(workingFile.unit) : OutputFacts{};
   RUNNINGOUTPUT.cases = facts.cases.empty() ? listOfCases() : facts.cases;
   RUNNINGOUTPUT.hasResults = !RUNNINGOUTPUT.cases.empty();
-  RUNNINGOUTPUT.model = identityOfModel();
+  RUNNINGOUTPUT.model = facts.model.empty() ? identityOfModel() : facts.model;
   RUNNINGOUTPUT.source =
       WORKINGFILE.modelFile.empty() ? savingOfWorkingFile().path : WORKINGFILE.modelFile;
 }
 
 void describePart() { RUNNINGOUTPUT.model = identityOfPart(); }
+
+void markWorkingFile() {
+  if (!std::exchange(MARKISLATE, false) || mdFile(workingFile.unit)->isScratch) return;
+  const auto own = OWNDATABASES.find(savingOfWorkingFile().path);
+  const bool isOwn = own != OWNDATABASES.end();
+  OutputFacts& facts = isOwn ? own->second.facts : CONTINUEDDATABASE.facts;
+  if (isOwn ? !own->second.isOutput : !facts.isKnown) return;  // somebody has worked on it
+  if (facts.model.empty()) facts.model = identityOfModel();
+  facts.cases = listOfCases();
+  noteDataBase(workingFile.unit, facts);
+}
 
 void noteReplacedModel(int resultCases) { WORKINGFILE.replacedCases = resultCases; }
 
@@ -252,14 +266,15 @@ int keepReplacedModel(int cases) {
   return 0;
 }
 
-// Notes on the data base what it holds now.
-void noteModel(OutputFacts& facts) {
+// The mark of the data base tells what it holds when no command changes that any more: thousands of
+// small ones would go through all nodes and result cases each time.
+void noteModelLater(OutputFacts& facts, bool isChanged) {
+  if (!isChanged && !facts.model.empty()) return;  // it has told that before
   const std::string& command = RUNNINGOUTPUT.command;
   const bool hasSameModel = command == "CHANGE" || command == "CREATE RESULT-COMBINATION" ||
-                            command == "SET" || command == "TRANSFORM";
-  if (facts.model.empty() || !hasSameModel) facts.model = identityOfModel();
-  facts.cases = listOfCases();
-  noteDataBase(workingFile.unit, facts);
+                            command == "MERGE" || command == "SET" || command == "TRANSFORM";
+  if (isChanged && !hasSameModel) facts.model.clear();
+  MARKISLATE = true;
 }
 
 // A data base of command files that another one goes on with: what it is made of now.
@@ -272,7 +287,7 @@ void noteStep() {
   std::string commands = continued.facts.source;
   for (const std::string& line : QINSTATE.commandLines) commands += "\n" + withoutDates(line);
   continued.facts.source = std::to_string(std::hash<std::string>()(commands));
-  noteModel(continued.facts);
+  noteModelLater(continued.facts, true);
 }
 
 void noteSaved() {
@@ -283,9 +298,11 @@ void noteSaved() {
   const std::string& command = RUNNINGOUTPUT.command;
   const bool isTyped = !commandIsUnattended() && !command.empty(),
              beginsModel = command == "READ" || command == "OPEN" || command == "SET";
+  const bool isChanged = before != own->second.savingNumber;
+  if (isTyped && !isChanged) markWorkingFile();  // it is still what command files have made
   if (isTyped) own->second.isOutput = false;
-  if (isTyped && !beginsModel && before != own->second.savingNumber) own->second.holdsWork = true;
-  if (own->second.isOutput) noteModel(own->second.facts);
+  if (isTyped && !beginsModel && isChanged) own->second.holdsWork = true;
+  if (own->second.isOutput) noteModelLater(own->second.facts, isChanged);
 }
 
 // The working file as it was saved last. A named one is opened anew.

@@ -44,6 +44,10 @@ struct ContinuedDataBase {
   OutputFacts facts = {};         // of the output that it is; none when somebody has worked on it
 };
 extern ContinuedDataBase CONTINUEDDATABASE;
+// What a data base holds is told by its mark from here on, when it comes from command files: before
+// another model takes its place, and at the end of the run.
+void markWorkingFile();
+extern bool MARKISLATE;  // there is something to be told
 // READ replaces the model of the working file, which has so many result cases. saveCommand keeps a
 // named file as it was before, and tells the user.
 int storedResultCases();
