@@ -4,7 +4,9 @@
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>
+#include <functional>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include <dirent.h>
@@ -63,6 +65,38 @@ std::vector<std::string> entriesInAnyCase(const std::string& folder, std::string
   }
   return found;
 }
+
+std::size_t hashInAnyCase(std::string_view name) {
+  std::string letters(name);
+  std::ranges::transform(letters, letters.begin(), lowerLetter);
+  return std::hash<std::string>()(letters);
+}
+
+// The folder that was listed last: commands open thousands of files of one.
+struct ListedFolder {
+  struct stat facts = {};           // as it was then; it changes with each new name
+  std::vector<std::size_t> shared;  // by hashInAnyCase, of names that may differ in case alone
+
+  void list(const std::string& folder) {
+    const std::string path = folder.empty() ? "." : folder;
+    struct stat now = {};
+    const bool isThere = stat(path.c_str(), &now) == 0;
+    if (isThere && now.st_dev == facts.st_dev && now.st_ino == facts.st_ino &&
+        now.st_mtim.tv_sec == facts.st_mtim.tv_sec && now.st_mtim.tv_nsec == facts.st_mtim.tv_nsec)
+      return;
+    facts = now;
+    std::vector<std::size_t> all;
+    std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(path.c_str()), closedir);
+    while (const dirent* entry = entries ? readdir(entries.get()) : nullptr)
+      all.push_back(hashInAnyCase(entry->d_name));
+    std::ranges::sort(all);
+    shared.clear();
+    for (auto twin = std::ranges::adjacent_find(all); twin != all.end();
+         twin = std::adjacent_find(twin + 1, all.end()))
+      shared.push_back(*twin);
+  }
+};
+ListedFolder LISTEDFOLDER;
 
 ResolvedName resolve(std::string_view name, bool lastPartInAnyCase) {
   std::string path = plainPath(name);
@@ -127,6 +161,8 @@ int removeFile(std::string_view name) {
 std::vector<std::string> namesInOtherCase(std::string_view name) {
   const std::string path = resolveFileName(name).path, folder = folderOfFile(path),
                     own = path.substr(folder.size());
+  LISTEDFOLDER.list(folder);
+  if (!std::ranges::binary_search(LISTEDFOLDER.shared, hashInAnyCase(own))) return {};
   std::vector<std::string> names = entriesInAnyCase(folder, own, false);
   std::erase(names, own);
   for (std::string& other : names) other.insert(0, folder);
