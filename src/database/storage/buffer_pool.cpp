@@ -236,6 +236,20 @@ Taken bringIn(std::int64_t INDX, std::int64_t address, Contents contents) {
   return {index, 0};
 }
 
+// The same for one that is read in passing: it takes the place of the first of the last ones.
+Taken bringInPassing(std::int64_t INDX, std::int64_t address) {
+  PassedBlock& passed = POOL.passed[POOL.nextPassed];
+  POOL.nextPassed = (POOL.nextPassed + 1) % POOL.passed.size();
+  if (passed.buffer != none) {
+    const PoolBuffer& buffer = bufferAt(passed.buffer);
+    const bool isThere = buffer.INDX == passed.INDX && buffer.address == passed.address;
+    if (isThere && !buffer.changed) makeOldest(passed.buffer);
+  }
+  const Taken taken = bringIn(INDX, address, Contents::OfFile);
+  passed = {taken.index, INDX, address};
+  return taken;
+}
+
 bool poolIsReady() { return POOL.NWR > 0 && !POOL.slots.empty() && !POOL.buffers.empty(); }
 
 bool goesDirect(std::int64_t offset, std::int64_t words) {
@@ -499,15 +513,19 @@ void BOWN02(std::int64_t IOLD, std::int64_t INEW, std::int64_t N) {
   if (INEW != 0) POOL.counts[INEW] += N;
 }
 
-std::span<const std::int64_t> blockWords(std::int64_t INDX, std::int64_t IP) {
+std::span<const std::int64_t> blockWords(std::int64_t INDX, std::int64_t IP, BlockUse USE) {
   const MdFileEntry* entry = entryOf(INDX);
   if (entry == nullptr || !poolIsReady() || IP < 1 || IP > entry->endOfData) return {};
   const std::int64_t offset = (IP - 1) % POOL.NWR;
   const std::int64_t address = IP - 1 - offset;
   std::int32_t index = findBlock(INDX, address);
-  if (index == none) index = bringIn(INDX, address, Contents::OfFile).index;
+  if (index == none) {
+    index = (USE == BlockUse::InPassing ? bringInPassing(INDX, address)
+                                        : bringIn(INDX, address, Contents::OfFile))
+                .index;
+  }
   if (index == none) return {};
-  makeNewest(index);
+  if (USE == BlockUse::Again) makeNewest(index);
   const std::int64_t words = std::min(POOL.NWR, entry->endOfData - address) - offset;
   return bufferAt(index).data.subspan(offset, words);
 }

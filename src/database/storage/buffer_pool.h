@@ -2,6 +2,7 @@
 //
 // INDX = 19 x file number. A block is NWR file words; block b holds the words b x NWR + 1 and on.
 #pragma once
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <map>
@@ -23,6 +24,15 @@ struct PoolBuffer {
   std::span<std::int64_t> data;  // NWR words
 };
 
+// How a block is needed. What is read on the way through large data takes no places but those of
+// the blocks that were read so before: what others use stays in the pool.
+enum class BlockUse { Again, InPassing };
+
+struct PassedBlock {
+  std::int32_t buffer = -1;
+  std::int64_t INDX = 0, address = 0;  // what was read into it
+};
+
 struct BufferPool {
   std::int64_t NWR = 0;  // words of a buffer
   std::vector<PoolBuffer> buffers;
@@ -30,6 +40,8 @@ struct BufferPool {
   std::vector<std::int32_t> slots;  // first buffer of each hashing-table slot; -1 none
   std::int32_t oldest = -1;         // free buffers stand at this end
   std::int32_t newest = -1;
+  std::array<PassedBlock, 16> passed;  // the last ones that were read in passing
+  std::size_t nextPassed = 0;
   std::vector<std::int32_t> changed;            // every changed buffer, and some that were written
   std::map<std::int64_t, std::int64_t> counts;  // buffers by owner, negative: unchanged (BOWN02)
 };
@@ -55,7 +67,8 @@ void BOWN02(std::int64_t IOLD, std::int64_t INEW, std::int64_t N);
 
 // The written file words from IP to the end of its block, for reading in place. Valid until the
 // next call of the pool. Empty when they cannot be had.
-std::span<const std::int64_t> blockWords(std::int64_t INDX, std::int64_t IP);
+std::span<const std::int64_t> blockWords(std::int64_t INDX, std::int64_t IP,
+                                         BlockUse USE = BlockUse::Again);
 // The same for writing in place, from the word behind the written ones at most. Empty when the pool
 // does not have the block. The caller moves the end of the data.
 std::span<std::int64_t> changeableWords(std::int64_t INDX, std::int64_t IP);

@@ -112,6 +112,26 @@ TEST_F(BufferPoolTest, AFileThatCannotBeWrittenCostsNoOtherFileItsChanges) {
   EXPECT_TRUE(printed.has("     Unable to extend file. ")) << printed.text();
 }
 
+TEST_F(BufferPoolTest, WhatIsReadInPassingTakesNoPlaceOfOthers) {
+  ASSERT_EQ(establishFile(1, folder.file("a"), 1), 19);
+  MDFILES.entries[0].endOfData = 0;
+  start(16, 40);
+  constexpr std::int64_t blocks = 200, used = 10;
+  Words words(16 * blocks);
+  for (std::size_t i = 0; i < words.size(); ++i) words[i] = static_cast<std::int64_t>(i);
+  ASSERT_EQ(IBWT02(19, std::ssize(words), words, 1), std::ssize(words));
+  (void)read(19, 1, 16 * used);
+  for (std::int64_t at = 0; at < std::ssize(words); at += 16) {
+    const auto passed = blockWords(19, at + 1, BlockUse::InPassing);
+    ASSERT_EQ(passed.size(), 16U);
+    ASSERT_EQ(passed.back(), at + 15);
+  }
+  for (std::int64_t block = 0; block < used; ++block) {
+    std::int64_t asked = 16;
+    EXPECT_GT(IBTS02(19, 16 * block, 0, asked), 0) << block;
+  }
+}
+
 TEST_F(BufferPoolTest, ReadsEndOneWordBehindTheData) {
   ASSERT_EQ(establishFile(1, folder.file("a"), 1), 19);
   start(16, 4);

@@ -535,14 +535,26 @@ void MARS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::spa
   transfer(Routine::MARS02, IFILE, IPT, NW, A.size(), HalfWordArray<float>{A});
 }
 
-std::span<const std::byte> halfWordsInPlace(std::int64_t IFILE, HalfWordPosition at) {
+namespace {
+
+std::span<const std::byte> inPlace(std::int64_t IFILE, HalfWordPosition at, BlockUse use) {
   const MdFileEntry* entry = numberedFile(IFILE);
   const bool isUsual = DHSPAR.IERR >= 0 && DHSPAR.IPSWMD <= 0 && entry != nullptr &&
                        entry->sectorSize > 0 && entry->extensionLink <= 0 && at.value >= 1 &&
                        at.value < farthest;
   if (!isUsual) return {};
-  const auto words = std::as_bytes(blockWords(headerIndex(IFILE), wordOf(at).value));
+  const auto words = std::as_bytes(blockWords(headerIndex(IFILE), wordOf(at).value, use));
   return at.value % 2 != 0 || words.empty() ? words : words.subspan(halfWordBytes);
+}
+
+}  // namespace
+
+std::span<const std::byte> halfWordsInPlace(std::int64_t IFILE, HalfWordPosition at) {
+  return inPlace(IFILE, at, BlockUse::Again);
+}
+
+std::span<const std::byte> halfWordsInPassing(std::int64_t IFILE, HalfWordPosition at) {
+  return inPlace(IFILE, at, BlockUse::InPassing);
 }
 
 void MAWS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW,

@@ -19,6 +19,8 @@ void MAWS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::spa
 // place. Valid until the next call of this layer. Empty when they can't be had so: then MARS02
 // reads them, or tells why not.
 std::span<const std::byte> halfWordsInPlace(std::int64_t IFILE, HalfWordPosition at);
+// The same for who goes through large data once: the buffers keep what they have.
+std::span<const std::byte> halfWordsInPassing(std::int64_t IFILE, HalfWordPosition at);
 // REAL*8 values.
 void MARD02(std::int64_t IFILE, ValuePosition& IPT, std::int64_t NW, std::span<double> A);
 void MAWT02(std::int64_t IFILE, ValuePosition& IPT, std::int64_t NW, std::span<const double> A);

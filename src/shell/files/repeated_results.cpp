@@ -70,7 +70,7 @@ class StoredRecords {
   }
   template <class Stored>
   void takeFrom(HalfWordPosition at) {
-    const auto there = halfWordsInPlace(group_.IFTAB, at);
+    const auto there = halfWordsInPassing(group_.IFTAB, at);
     const std::size_t count = std::min(there.size() / sizeof(Stored), block_);
     if (count > numbers_.size()) numbers_.resize(count);
     const auto taken = std::span(numbers_).first(count);
@@ -184,14 +184,19 @@ Likeness RepeatedResults::compareRun(const std::vector<RDRESREF>& MERGED, const 
       groups.emplace_back(group);
   });
   bool isEqual = false, isNew = false;
+  auto next = ALL.all().end();  // mostly the cases stand in the same order
   for (const RDRESREF& one : MERGED) {
     if (one.isCombined()) continue;  // it follows from the others
     RDRESREF former = one;
     former.run -= shift;
-    const RDRESREF* before = sameCase(ALL, former);
-    if (before == nullptr) return Likeness::Different;
-    const Likeness outcome = compareResults(groups, before->reference, one.reference);
-    if (outcome == Likeness::Different && hasValues(before->reference)) return outcome;
+    if (next == ALL.all().end() || !isSameCase(next->second, former)) {
+      const RDRESREF* const before = sameCase(ALL, former);
+      if (before == nullptr) return Likeness::Different;
+      next = ALL.all().find(before->reference);
+    }
+    const int before = (next++)->first;
+    const Likeness outcome = compareResults(groups, before, one.reference);
+    if (outcome == Likeness::Different && hasValues(before)) return outcome;
     isEqual = isEqual || outcome == Likeness::Equal;
     isNew = isNew || outcome == Likeness::Different;
   }
