@@ -114,7 +114,9 @@ std::string identityOfModel() {
 
 void noteAddedCase(int RUN, int NUMBER, const std::string& FILE) {
   if (ADDEDCASES.model != WORKINGMODEL) ADDEDCASES = {WORKINGMODEL};
-  ADDEDCASES.files[{RUN, NUMBER}] = withoutDates(FILE);
+  const auto [name, isNew] = ADDEDCASES.names.try_emplace(FILE);
+  if (isNew) name->second = withoutDates(FILE);
+  ADDEDCASES.files[{RUN, NUMBER}] = name->second;
 }
 
 std::string listOfCases() {
@@ -136,7 +138,7 @@ std::string listOfCases() {
   const auto nameWithFile = [](int number, int run, const std::string& name) {
     if (ADDEDCASES.model != WORKINGMODEL) return name;
     const auto added = ADDEDCASES.files.find({run, number});
-    return added == ADDEDCASES.files.end() ? name : name + '\n' + added->second;
+    return added == ADDEDCASES.files.end() ? name : name + '\n' + std::string(added->second);
   };
   for (const RDRESREF& one : all) {
     constexpr int timeInstant = 2;

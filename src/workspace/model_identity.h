@@ -2,6 +2,7 @@
 #pragma once
 #include <map>
 #include <string>
+#include <string_view>
 #include <utility>
 
 namespace quandel {
@@ -16,7 +17,8 @@ std::string identityOfPart();
 // that these have got. Two analyses of a model often have the same ones.
 struct AddedCases {
   int model = 0;  // the WORKINGMODEL that they were added to
-  std::map<std::pair<int, int>, std::string> files = {};
+  std::map<std::pair<int, int>, std::string_view> files = {};  // each by its name in:
+  std::map<std::string, std::string> names = {};               // without dates, by path
 };
 extern AddedCases ADDEDCASES;
 void noteAddedCase(int RUN, int NUMBER, const std::string& FILE);

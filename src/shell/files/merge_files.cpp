@@ -240,8 +240,8 @@ class SuperelementMerger {
   // When all is merged: what a user should know of the new run.
   void tellOfRun() {
     if (merged_.empty()) return;
-    for (const RDRESREF& one : merged_)
-      noteAddedCase(one.run, one.number, absolutePath(files_.fullName(files_.name)));
+    const std::string path = absolutePath(files_.fullName(files_.name));
+    for (const RDRESREF& one : merged_) noteAddedCase(one.run, one.number, path);
     different_.tell();
     if (repeated_.run() > 0)
       say(asNews,
