@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <utility>
 
 #include "database/results/fetch_record.h"
 #include "database/results/file_findings.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/record.h"
+#include "database/storage/word_transfer.h"
 #include "foundation/elements/element_types.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/model_records.h"
@@ -37,14 +39,29 @@ LookingIntoWorkingFile::~LookingIntoWorkingFile() { selectFiles(routine, merged_
 
 // The working file is the output while another one is merged: nothing has to be selected for it.
 std::span<const float> MergedModel::recordThere(std::string_view name, int reference) {
-  const ComparesInSinglePrecision comparing;
   DataGroup* const group = IDGW73(name).group;
   const std::int64_t entry = group == nullptr ? 0 : entryNumber(*group, {reference, 1, 1}),
                      record = entry <= 0 ? 0 : readEntry(*group, entry);
-  float length = 0;
-  if (record <= 0 || !readNumbers(*group, record, 1, std::span(&length, 1))) return {};
+  if (record <= 0) return {};
   // A damaged record may begin with any number.
-  there_.resize(static_cast<std::size_t>(std::clamp(nearestInteger(length), 0, longestRecord)));
+  const auto takeLength = [&](float length) {
+    there_.resize(static_cast<std::size_t>(std::clamp(nearestInteger(length), 0, longestRecord)));
+  };
+  float length = 0;
+  const auto inPlace = group->isDouble() ? std::span<const std::byte>()
+                                         : halfWordsInPlace(group->IFTAB, HalfWordPosition(record));
+  if (inPlace.size() >= sizeof length) {
+    std::memcpy(&length, inPlace.data(), sizeof length);
+    takeLength(length);
+    const std::size_t size = there_.size() * sizeof length;
+    if (size <= inPlace.size()) {
+      std::memcpy(there_.data(), inPlace.data(), size);
+      return there_;
+    }
+  }
+  const ComparesInSinglePrecision comparing;
+  if (!readNumbers(*group, record, 1, std::span(&length, 1))) return {};
+  takeLength(length);
   return readNumbers(*group, record, 1, std::span(there_)) ? there_ : std::span<const float>();
 }
 
