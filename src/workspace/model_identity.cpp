@@ -62,7 +62,7 @@ void forEachIn(DataGroup& group, const ReadingFamily<Number>& family, const Use&
   std::vector<Number> record;
   std::string name = group.name;
   for (int length = 0;;) {
-    while (nextRecordsTogether(group, Together::All, together).count > 0) {
+    while (nextRecordsTogether(group, Together::AllInPassing, together).count > 0) {
       for (std::span<const float> rest(together); !rest.empty() && rest[0] >= 1;) {
         const std::size_t size = std::min(static_cast<std::size_t>(rest[0]), rest.size());
         use(rest.first(size));

@@ -223,8 +223,9 @@ RecordsTogether nextRecordsTogether(DataGroup& group, Together which, std::vecto
     const std::int64_t left = row - (first - 1) % row;
     entries = entries.first(std::min(std::ssize(entries), left));
   }
+  const auto inMemory = which == Together::AllInPassing ? halfWordsInPassing : halfWordsInPlace;
   const RecordPlaces places =
-      placesOf(entries, halfWordsInPlace(group.IFTAB, HalfWordPosition(entries.front())));
+      placesOf(entries, inMemory(group.IFTAB, HalfWordPosition(entries.front())));
   if (places.count == 0) return {};
   records.resize(places.numbers);
   float* to = records.data();

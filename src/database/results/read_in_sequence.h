@@ -25,7 +25,11 @@ struct RecordsTogether {
   int count = 0;
   std::size_t length = 0;  // of each; 0 when they differ
 };
-enum class Together { All, OfOneReference };  // the first one
+enum class Together {
+  All,
+  AllInPassing,    // the buffers keep what they have: for who goes through a large model once
+  OfOneReference,  // the first one
+};
 [[nodiscard]] RecordsTogether nextRecordsTogether(DataGroup& group, Together which,
                                                   std::vector<float>& records);
 // Sets a group of a data base file back to its first record. IORDER: which reference runs fastest,

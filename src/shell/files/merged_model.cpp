@@ -54,7 +54,7 @@ std::span<const float> MergedModel::recordThere(std::string_view name, int refer
     std::memcpy(&length, inPlace.data(), sizeof length);
     takeLength(length);
     const std::size_t size = there_.size() * sizeof length;
-    if (size <= inPlace.size()) {
+    if (size > 0 && size <= inPlace.size()) {
       std::memcpy(there_.data(), inPlace.data(), size);
       return there_;
     }
