@@ -216,14 +216,18 @@ class RandomNights : public TerminalSession {
 
   // Nobody reads a word that stands there each night, nor clears a folder that grows.
   void repeatNight() {
-    const std::string commands =
-        "READ KIF ' ' R1 ALL\nWRITE KIF ' ' OUT ALL\nOPEN KIN ' ' T1 NEW\nREAD KIF ' ' R1 ALL\n"
-        "OPEN KIN ' ' T1 OLD WRITE\nREAD KIF ' ' R1 ALL\n";
-    for (int one = 0; one < 3; ++one) check(batch(commands));
-    const std::map<std::string, int> before = present;
-    const std::string told = batch(commands);
-    EXPECT_EQ(told.find("KEPT AS"), told.npos) << told;
-    check(told);
+    const std::string read = "READ KIF ' ' R1 ALL\n";
+    std::map<std::string, int> before;
+    for (int one = 0; one < 4; ++one) {
+      before = present;
+      for (const std::string& commands :
+           {read + "WRITE KIF ' ' OUT ALL\nOPEN KIN ' ' T1 NEW\n" + read,
+            "OPEN KIN ' ' T1 OLD WRITE\n" + read}) {
+        const std::string told = batch(commands);
+        EXPECT_TRUE(one < 3 || told.find("KEPT AS") == told.npos) << told;
+        check(told);
+      }
+    }
     EXPECT_TRUE(std::ranges::equal(std::views::keys(before), std::views::keys(present)));
   }
 };
