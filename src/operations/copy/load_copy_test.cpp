@@ -120,6 +120,29 @@ TEST_F(LoadCopyTest, LoadCaseGetsTheNumberThatWasAskedFor) {
   EXPECT_EQ(stored(destination, 2, "BGRAV", {5}), (Numbers{5, 0, 0, 0, 0, 0, -9.81F}));
 }
 
+// Those behind the last load case here would be 2, 3 and 4.
+TEST_F(LoadCopyTest, NoLoadGetsTheNumberThatAnotherOneWasGiven) {
+  for (const std::string asked : {"1 3", "1 3 3 5"}) {
+    COPYSETTINGS = {};
+    files.open(source, "NEW");
+    files.open(destination, "NEW");
+    storeModels();
+    store(destination, 2, {load(1, 1, 5)});
+    for (const int r : {1, 2, 3}) {
+      store(source, 2, {load(r, 1, 10 * r)});
+      store(source, 2, staticCase(r, r, r, 0.25));
+    }
+    ASSERT_EQ(set("LOADCASES " + asked + " END"), 0) << output.text();
+    ASSERT_EQ(set("RESULTCASES ALL 1 END"), 0) << output.text();
+    ASSERT_EQ(copy("1 1 ALL"), 0) << output.text();
+    for (const int r : {1, 2, 3}) {
+      const int number = static_cast<int>(stored(destination, 2, "RBLODCMB", {r}).at(3));
+      EXPECT_EQ(stored(destination, 2, "BNLOAD", {number, 1}), load(number, 1, 10 * r).numbers)
+          << asked;
+    }
+  }
+}
+
 TEST_F(LoadCopyTest, LoadCasesKeepTheirWaves) {
   storeModels();
   const auto wave = [](double number, double direction) {
