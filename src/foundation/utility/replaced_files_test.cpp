@@ -374,7 +374,7 @@ TEST_F(ReplacedFiles, WhenABackupFailsAllIsAsBefore) {
   ASSERT_EQ(output("b", "new"), 0);
   EXPECT_EQ(together.keep(), longest) << "the one that can't be kept";
   EXPECT_EQ(files()["a"], "1");
-  EXPECT_FALSE(std::filesystem::exists("a.bak"));
+  EXPECT_FALSE(std::filesystem::exists("a.bak10"));
   EXPECT_EQ(files()["b"], "2");
   EXPECT_EQ(files()[longest], "3");
   for (const std::string& name : {std::string("a"), std::string("b"), longest})
