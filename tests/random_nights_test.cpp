@@ -214,8 +214,13 @@ class RandomNights : public TerminalSession {
     byHand.insert(name);
   }
 
-  // Nobody reads a word that stands there each night, nor clears a folder that grows.
+  // Nobody reads a word that stands there each night, nor clears a folder that grows. What was
+  // typed before them stays.
   void repeatNight() {
+    const int model = 1 + below(3);
+    write("R1.KIF", structure(model, {1}));
+    check(typed("open kin ' ' t1 new\nread kif ' ' r1 all\n"), {"T1.KIN"});
+    write("R1.KIF", structure(model, {1, 2}));
     const std::string read = "READ KIF ' ' R1 ALL\n";
     std::map<std::string, int> before;
     for (int one = 0; one < 4; ++one) {
