@@ -86,6 +86,41 @@ void CaseCopy::noteReplacedLoad(int number, const LoadsFound& loads,
                               std::inserter(outdated, outdated.end()));
 }
 
+std::vector<SuperelementPair> CaseCopy::copiedBefore() const {
+  std::vector<SuperelementPair> others;
+  for (const auto& [source, there] : COPYSETTINGS.earlierLoads.superelements) {
+    if (std::ranges::find(pairs_, there, &CopiedPair::destination) == pairs_.end())
+      others.push_back({source, there});
+  }
+  return others;
+}
+
+bool CaseCopy::bringToOthers(const LoadPlaces& places, bool& isMoved) {
+  const EarlierLoads& earlier = COPYSETTINGS.earlierLoads;
+  std::map<int, int> coming;
+  for (const auto& [load, place] : places) {
+    const auto before = earlier.places.find(load);
+    if (before == earlier.places.end() || before->second.number == place.number) continue;
+    isMoved = true;
+    if (place.kind != LoadPlace::IsThere) coming.emplace(load, place.number);
+  }
+  return coming.empty() || std::ranges::all_of(copiedBefore(), [&](const SuperelementPair& other) {
+           return writer_.copyLoads({other}, coming, "Copy of loads completed.");
+         });
+}
+
+void CaseCopy::noteLoadPlaces(const LoadPlaces& places) const {
+  EarlierLoads& earlier = COPYSETTINGS.earlierLoads;
+  for (const auto& [load, place] : places) {
+    earlier.places[load] = place;
+    const bool isBehind = place.kind == LoadPlace::Comes && !place.isAsked;
+    if (isBehind && !earlier.offset) earlier.offset = place.number - load;
+  }
+  for (const CopiedPair& pair : pairs_) {
+    if (!pair.isSkipped()) earlier.superelements.emplace(pair.source, pair.destination);
+  }
+}
+
 void CaseCopy::noteCopied(std::size_t i, int STATUS) {
   if (STATUS == 0) say(asText, "Rename completed.");
   if (STATUS == 1) say(asText, "Rename not performed.");

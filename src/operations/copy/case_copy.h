@@ -47,6 +47,13 @@ class CaseCopy {
   // Result cases that stay although their load is replaced are told when the run ends.
   static void noteReplacedLoad(int number, const LoadsFound& loads,
                                const std::set<int>& replacedCases = {});
+  // Superelements that were copied before know a load by the number of an equal one, which the
+  // source has not in those that came now: it comes there under its new number, too. ISMOVED:
+  // whether there are such loads. False after a report.
+  bool bringToOthers(const LoadPlaces& places, bool& isMoved);
+  std::vector<SuperelementPair> copiedBefore() const;
+  // Further superelements get the same numbers when they are copied.
+  void noteLoadPlaces(const LoadPlaces& places) const;
   // STATUS: of the routine that gives a copied case its number and name.
   void noteCopied(std::size_t i, int STATUS);
   // Whether it could not be copied into another superelement, which is told.

@@ -17,27 +17,29 @@ bool isUnprotected(const LoadRequest& request) {
 
 class LoadCopy : public CaseCopy {
  public:
-  // COMING: the numbers that loads get when none were asked for.
-  LoadCopy(std::span<CopiedPair> pairs, CopyWriter& writer, LoadCases there,
-           std::map<int, int> COMING, LoadsFound LOADS)
+  // PLACES: where the loads come to stand when none were asked for.
+  LoadCopy(std::span<CopiedPair> pairs, CopyWriter& writer, LoadCases there, LoadPlaces PLACES,
+           LoadsFound LOADS)
       : CaseCopy(pairs, writer, askedCases(), plannedCases(), nullptr),
         there_(std::move(there)),
-        coming_(std::move(COMING)),
+        places_(std::move(PLACES)),
         loads_(std::move(LOADS)) {}
 
   bool run() override {
     const bool copiesAll = requests_.empty();
+    const std::map<int, int> coming = numbersOfComing(places_);
     for (CopiedPair& pair : pairs_) {
       if (pair.isSkipped()) {
         cases_.passOver();
         continue;
       }
       announce(pair, false);
-      if (!(copiesAll ? writer_.copyLoads(pair, coming_, "Copy completed.") : copyCases(pair)))
+      if (!(copiesAll ? writer_.copyLoads(pair, coming, "Copy completed.") : copyCases(pair)))
         return false;
       if (TRMNAT()) return false;
       writer_.stamp(pair.destination);
     }
+    isWhole_ = true;
     say(asText, {"COPY of loads completed.", " "});
     return true;
   }
@@ -57,6 +59,8 @@ class LoadCopy : public CaseCopy {
   }
 
   void finish() override {
+    bool isMoved = false;  // no results belong to them yet
+    if (isWhole_ && requests_.empty() && bringToOthers(places_, isMoved)) noteLoadPlaces(places_);
     for (std::size_t i = 0; i < requests_.size(); ++i) {
       const auto known = loads_.loads.find(requests_[i].source);
       const int number = requests_[i].destination;
@@ -106,7 +110,8 @@ class LoadCopy : public CaseCopy {
 
   std::vector<LoadRequest>& requests_ = COPYSETTINGS.loadCases.requests;
   LoadCases there_;  // of the destination before
-  std::map<int, int> coming_;
+  const LoadPlaces places_;
+  bool isWhole_ = false;
   const LoadsFound loads_;
 };
 
@@ -129,14 +134,15 @@ std::unique_ptr<CaseCopy> prepareLoads(std::span<CopiedPair> pairs, CopyWriter& 
   };
   LoadCases there;
   if (readAll(copyDestination, "COPMEN", there) < 0) return end();
-  LoadSearch loads(writer.source(), copyDestination, {.areAlone = true});
+  LoadSearch loads(writer.source(), copyDestination,
+                   {.earlier = COPYSETTINGS.earlierLoads, .areAlone = true});
   if (loads.run(pairs, {}) != 0) return end();
   LoadPlaces places;
   if (COPYSETTINGS.loadCases.requests.empty()) {
     places = settleLoads(loads.found(), {}, {});
     tellLoadsThere(places);
   }
-  return std::make_unique<LoadCopy>(pairs, writer, std::move(there), numbersOfComing(places),
+  return std::make_unique<LoadCopy>(pairs, writer, std::move(there), std::move(places),
                                     std::move(loads.found()));
 }
 

@@ -318,6 +318,61 @@ TEST_F(LoadCopyTest, LoadsOfTheSameRerunComeOnceInAnyOrder) {
   }
 }
 
+// Both hooks of the rerun equal load case 1 in superelement 2, and differ from it in 3.
+TEST_F(LoadCopyTest, LoadsThatDifferInALaterSuperelementAreWholeInAll) {
+  for (const std::string what : {"LOADS", "RESULTS"}) {
+    COPYSETTINGS = {};
+    files.open(source, "NEW");
+    files.open(destination, "NEW");
+    storeModels();
+    for (const int superelement : {2, 3}) {
+      store(destination, superelement, {load(1, 1, 10)});
+      for (const int r : {1, 2}) {
+        store(source, superelement, {load(r, 1, superelement == 2 ? 10 : 20 * r)});
+        store(source, superelement, staticCase(r, r, r, 0.5));
+      }
+    }
+    if (what == "RESULTS") {
+      ASSERT_EQ(set("RESULTCASES 1 1 0 1 1 0 2 1 0 2 1 0 END"), 0) << output.text();
+    }
+    for (const std::string pair : {"1 1 ", "2 2 "})
+      EXPECT_EQ(copy(pair + what), 0) << output.text();
+    for (const int r : {1, 2}) {
+      const int number = r + 1;
+      EXPECT_EQ(stored(destination, 2, "BNLOAD", {number, 1}), load(number, 1, 10).numbers) << what;
+      EXPECT_EQ(stored(destination, 3, "BNLOAD", {number, 1}), load(number, 1, 20 * r).numbers);
+      for (const int superelement : {2, 3}) {
+        if (what == "RESULTS") {
+          EXPECT_EQ(stored(destination, superelement, "RBLODCMB", {r}).at(3), number);
+        }
+      }
+    }
+  }
+}
+
+// The load case that is replaced acts in superelement 3 as well, the new one in 2 alone.
+TEST_F(LoadCopyTest, ALoadThatIsNamedGoesWholeInAnyOrder) {
+  for (const std::string order : {"12", "21"}) {
+    COPYSETTINGS = {};
+    files.open(source, "NEW");
+    files.open(destination, "NEW");
+    storeModels();
+    for (const int superelement : {2, 3}) {
+      store(destination, superelement, {load(1, 1, 10)});
+      for (const int file : {source, destination})
+        store(file, superelement, staticCase(1, 1, 1, 0.5));
+    }
+    store(source, 2, {load(1, 1, 65)});
+    ASSERT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    ASSERT_EQ(set("LOADCASES 1 1 END"), 0) << output.text();
+    ASSERT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+    for (const char key : order)
+      EXPECT_EQ(copy(std::string{key, ' ', key} + " ALL"), 0) << output.text();
+    EXPECT_EQ(stored(destination, 2, "BNLOAD", {1, 1}), load(1, 1, 65).numbers) << order;
+    EXPECT_EQ(stored(destination, 3, "BNLOAD", {1, 1}), Numbers()) << order;
+  }
+}
+
 // Here superelement 3 has loads as well, in the rerun it has none.
 TEST_F(LoadCopyTest, ALoadOfOneSuperelementAloneIsNoneOfSeveral) {
   storeModels();

@@ -103,8 +103,8 @@ class LoadSettling {
     const auto known = loads_.loads.find(load);
     const bool isEmpty = known == loads_.loads.end() || known->second.isEmpty;
     if (!isEmpty && takeEqual(load, one)) return true;
-    // Other cases may have a load case there that would grow.
-    const bool mayGrow = isBrought(*earlier) || isEmpty || !staysInUse(number, loads_, replaced_);
+    // A load case that was here before must not grow.
+    const bool mayGrow = isBrought(*earlier) || isEmpty;
     if (loads_.beside.contains(number) || !mayGrow) return false;
     one = {number, LoadPlace::Comes};
     return true;

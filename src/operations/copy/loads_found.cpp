@@ -277,6 +277,8 @@ int LoadSearch::run(std::span<const CopiedPair> pairs, const std::set<int>& COPI
   for (const Pair& pair : all_) {
     if (compare(pair) < 0) return -1;
   }
+  if (!found_.hasLoads && !found_.areAlone && !pairs_.empty() && hasLoadsElsewhere())
+    found_.hasLoads = true;
   // They are the same ones when the source belongs to an analysis of this model.
   if (lacksLoads_ && !found_.hasLoads && !found_.areAlone)
     say(asNote, {"NOTE: The source has no loads. Its result cases refer to the load cases that",
@@ -374,15 +376,25 @@ void LoadSearch::keepKnown() const {
     KNOWNLOADS.numbers.emplace(load, known.equal.front());
 }
 
+// A superelement may have no part of the loads of its source.
+bool LoadSearch::hasLoadsElsewhere() const {
+  SuperelementList all;
+  if (listSuperelements(source_, all)) return false;
+  return std::ranges::any_of(all.all(), [&](int superelement) {
+    return !useSuperelement(source_, superelement) && hasLoadsHere();
+  });
+}
+
 int LoadSearch::findAbsent() {
-  const auto areAll = [&] {
-    return std::ranges::all_of(found_.namedLoads,
-                               [&](const auto& one) { return found_.loads.contains(one.first); });
-  };
-  if (areAll()) return 0;
+  const auto isKnown = [&](const auto& one) { return found_.loads.contains(one.first); };
+  if (std::ranges::all_of(found_.namedLoads, isKnown) && std::ranges::all_of(found_.asked, isKnown))
+    return 0;
   // Perhaps in superelements that are not copied.
   LoadCases all;
   if (readAll(source_, routine, all) < 0) return -1;
+  for (const auto& [load, number] : found_.asked) {
+    if (all.has(load)) found_.loads[load];
+  }
   for (const auto& [load, names] : found_.namedLoads) {
     if (!all.has(load)) found_.absentLoads.emplace(load, names);
   }

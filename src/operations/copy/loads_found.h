@@ -38,6 +38,7 @@ class LoadSearch {
   int readNames();
   // Load cases that result cases of the source name, and no superelement of it has.
   int findAbsent();
+  bool hasLoadsElsewhere() const;
   int readThere();
 
   int source_, destination_;

@@ -84,6 +84,14 @@ int renumberLoads(int FILE, int SUP, int IRES, const Renewed& renewed) {
 
 }  // namespace
 
+int replaceLoadNumbers(int FILE, int SUP, int IRES, std::span<const int> NUMBERS) {
+  return renumberLoads(FILE, SUP, IRES, [&](int load) {
+    const int number = NUMBERS.empty() ? 0 : NUMBERS.front();
+    if (!NUMBERS.empty()) NUMBERS = NUMBERS.subspan(1);
+    return number == 0 ? load : number;
+  });
+}
+
 int RENLOA(int FILE, int SUP, int IRES, int OFFSET, const std::map<int, int>& OTHERS) {
   return renumberLoads(FILE, SUP, IRES, [&](int load) {
     const auto other = OTHERS.find(load);

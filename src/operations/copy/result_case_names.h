@@ -1,6 +1,7 @@
 // result_case_names.h: result cases and load cases get other numbers and names.
 #pragma once
 #include <map>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -19,6 +20,8 @@ namespace quandel {
 // lists none.
 [[nodiscard]] int RENLOA(int FILE, int SUP, int IRES, int OFFSET,
                          const std::map<int, int>& OTHERS = {});
+// Gives the load cases of a result case these numbers, in their order; 0: one keeps its own.
+[[nodiscard]] int replaceLoadNumbers(int FILE, int SUP, int IRES, std::span<const int> NUMBERS);
 // Gives one load case of a result case another number, as RENLOA.
 [[nodiscard]] int renumberLoadCase(int FILE, int SUP, int IRES, int LOAD, int RENEWED);
 // Notes that a result case belongs to a wave, if the superelement has that and lists no load cases.

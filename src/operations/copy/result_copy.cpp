@@ -158,42 +158,41 @@ class ResultCopy : public CaseCopy {
         noteReplacedLoad(place.number, loads_, copied);
     }
   }
-  // Superelements that were copied before know a load by the number of an equal one, which the
-  // source has not in those that came now: it gets its new number there, too.
   bool renumberInOthers() {
-    const EarlierLoads& earlier = COPYSETTINGS.earlierLoads;
-    std::map<int, int> moved, coming;
-    for (const auto& [load, place] : plan_.loads) {
-      const auto before = earlier.places.find(load);
-      if (before == earlier.places.end() || before->second.number == place.number) continue;
-      moved.emplace(before->second.number, place.number);
-      if (place.kind != LoadPlace::IsThere) coming.emplace(load, place.number);
-    }
-    if (moved.empty()) return true;
-    for (const auto& [source, there] : earlier.superelements) {
-      const CopiedPair other{{source, there}};
-      if (std::ranges::find(pairs_, there, &CopiedPair::destination) != pairs_.end()) continue;
-      if (!coming.empty() && !writer_.copyLoads(other, coming, "Copy of loads completed."))
-        return false;
+    bool isMoved = false;
+    if (!bringToOthers(plan_.loads, isMoved)) return false;
+    if (!isMoved) return true;
+    for (const SuperelementPair& other : copiedBefore()) {
       for (std::size_t i = 0; i < requests_.size(); ++i) {
-        if (cases_.isWhole(i) &&
-            RENLOA(copyDestination, there, plan_.cases[i].reference, 0, moved) < 0)
-          return writer_.endAfterReport();
+        if (cases_.isWhole(i) && !renumberInOther(other, i)) return false;
       }
     }
     return true;
   }
-  // Further superelements get the same numbers when they are copied for these requests.
+  // Two loads may have been equal to one there. A name that the case has from its load follows
+  // that.
+  bool renumberInOther(const SuperelementPair& other, std::size_t i) {
+    const int source = requests_[i].source.reference, reference = plan_.cases[i].reference;
+    int superelement = other.source;
+    CaseName name;
+    ServiceStatus failure = useSuperelement(order_.source, superelement);
+    if (!failure) failure = readCaseName(source, name);
+    if (failure) return writer_.fail(failure);
+    RBLODCMB behind;
+    if (RecordReader().fetch(behind, {source}) != 0) return true;
+    std::vector<int> numbers;
+    for (const BasicCase& load : behind.loads) {
+      const auto place = plan_.loads.find(load.reference);
+      numbers.push_back(place == plan_.loads.end() ? 0 : place->second.number);
+    }
+    int status = replaceLoadNumbers(copyDestination, other.destination, reference, numbers);
+    if (status == 0 && !names_.isOwn(requests_[i].source, name))
+      status = RENRCP(copyDestination, other.destination, reference, highestCase_, name,
+                      &names_.former(i));
+    return status >= 0 || writer_.endAfterReport();
+  }
   void noteLoads() const {
-    EarlierLoads& earlier = COPYSETTINGS.earlierLoads;
-    for (const auto& [load, place] : plan_.loads) {
-      earlier.places[load] = place;
-      const bool isBehind = place.kind == LoadPlace::Comes && !place.isAsked;
-      if (isBehind && !earlier.offset) earlier.offset = place.number - load;
-    }
-    for (const CopiedPair& pair : pairs_) {
-      if (!pair.isSkipped()) earlier.superelements.emplace(pair.source, pair.destination);
-    }
+    noteLoadPlaces(plan_.loads);
     for (LoadRequest& request : COPYSETTINGS.loadCases.requests) {
       if (comingLoads_.contains(request.source)) notePlaces(request.superelements);
     }
