@@ -115,7 +115,8 @@ bool AbsentLoads::settle(const std::vector<int>& SUPERELEMENTS) const {
       for (const BasicCase& load : behind.loads) {
         const auto former = file.former.find(load.reference);
         if (former == file.former.end()) continue;
-        (isKept ? kept : others).insert(former->second);
+        if (isKept) kept.insert(former->second);
+        if (!isKept && loads.used.contains(former->second)) others.insert(former->second);
         if (isKept) renamed.insert(*former);
       }
       int released = 0;
