@@ -20,10 +20,13 @@ int CopiedNames::File::read(int file) {
                                                                                               : 0;
 }
 
-bool CopiedNames::File::isOwn(const RDRESREF& one, const CaseName& name) const {
+std::span<const int> CopiedNames::File::loadsOf(const RDRESREF& one) const {
+  return loads == nullptr ? std::span<const int>() : loads->of(one.reference);
+}
+
+bool CopiedNames::File::isOwn(const RDRESREF& one, const CaseName& name,
+                              std::span<const int> behind) const {
   if (!name.exists || isBlank(name.name)) return false;
-  const std::span<const int> behind =
-      loads == nullptr ? std::span<const int>() : loads->of(one.reference);
   if (trimmed(name.name) == trimmed(nameOfKind(one, behind.size()))) return false;
   if (behind.size() != 1 || names == nullptr) return true;
   const int load = behind.front();
@@ -31,7 +34,7 @@ bool CopiedNames::File::isOwn(const RDRESREF& one, const CaseName& name) const {
 }
 
 bool CopiedNames::isOwn(const RDRESREF& one, const CaseName& name) const {
-  return source_.isOwn(one, name);
+  return source_.isOwn(one, name, source_.loadsOf(one));
 }
 
 int CopiedNames::read(int SOURCE, std::span<const int> SUPERELEMENTS, const ResultCases& THERE,
@@ -62,8 +65,16 @@ int CopiedNames::read(int SOURCE, std::span<const int> SUPERELEMENTS, const Resu
     std::erase_if(sought, [&](std::size_t i) { return former_[i].exists; });
   }
   for (std::size_t i = 0; i < CASES.size(); ++i) {
-    if (former_[i].exists && !there.isOwn(*THERE.at(CASES[i].reference), former_[i]))
-      former_[i] = {};
+    if (!former_[i].exists) continue;
+    const RDRESREF& replaced = *THERE.at(CASES[i].reference);
+    const std::span<const int> now = there.loadsOf(replaced);
+    const auto before = COPYSETTINGS.earlierLoads.replaced.find(replaced.reference);
+    const bool isFirst = before == COPYSETTINGS.earlierLoads.replaced.end();
+    bool isOwn = there.isOwn(replaced, former_[i], isFirst ? now : before->second);
+    // Other superelements may have the new one already, with the name of its load.
+    for (std::size_t k = 0; k < now.size() && !isFirst; ++k)
+      isOwn = isOwn && there.isOwn(replaced, former_[i], now.subspan(k, 1));
+    if (!isOwn) former_[i] = {};
   }
   return 0;
 }

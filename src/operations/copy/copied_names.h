@@ -33,7 +33,8 @@ class CopiedNames {
     LoadNames* names = nullptr;
     const LoadNames* formerNames = nullptr;
     int read(int file);
-    bool isOwn(const RDRESREF& one, const CaseName& name) const;
+    std::span<const int> loadsOf(const RDRESREF& one) const;
+    bool isOwn(const RDRESREF& one, const CaseName& name, std::span<const int> behind) const;
   };
   File source_;
   std::vector<CaseName> former_;
