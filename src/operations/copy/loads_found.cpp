@@ -195,10 +195,13 @@ int LoadSearch::findEqual() {
   }
   for (auto& [load, known] : found_.loads) {
     if (known.isEmpty) {
-      // Nothing but its name tells what it is.
-      if (found_.beside.contains(load) && !there_.contains(load) && hasSameName(load, load))
-        known.equal = {load};
+      // Nothing but its name tells what it is, if it has one here.
       const auto name = names_.find(load);
+      const auto earlier = found_.earlier.places.find(load);
+      const int number = earlier == found_.earlier.places.end() ? load : earlier->second.number;
+      if (found_.beside.contains(number) && !there_.contains(number) &&
+          (name == names_.end() || hasSameName(load, number)))
+        known.equal = {number};
       if (name == names_.end()) continue;
       const auto [first, last] = nameAlone.equal_range(name->second);
       for (auto same = first; same != last; ++same) known.equal.push_back(same->second);
@@ -396,7 +399,11 @@ int LoadSearch::findAbsent() {
     if (all.has(load)) found_.loads[load];
   }
   for (const auto& [load, names] : found_.namedLoads) {
-    if (!all.has(load)) found_.absentLoads.emplace(load, names);
+    if (all.has(load)) {
+      found_.loads[load];
+    } else {
+      found_.absentLoads.emplace(load, names);
+    }
   }
   if (!found_.absentLoads.empty())
     found_.last = std::max(found_.last, found_.absentLoads.rbegin()->first);
