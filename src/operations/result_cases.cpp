@@ -275,13 +275,10 @@ bool hasResults(int resultCase) {
 int StoredNames::addStored() { return addStored(storedReferences(group_)); }
 
 int StoredNames::addStored(std::span<const int> references) {
-  std::string name;
-  std::vector<std::string> lines;
   for (const int reference : references) {
-    int names = 0, count = 0;
-    const int status = GTXT73(group_, std::array{reference}, 1, name, names, 0, lines, count);
-    if (status < 0) return status;
-    if (names > 0) add(reference, name);
+    const StoredName name = storedName(group_, reference);
+    if (name.status < 0) return name.status;
+    if (name.exists) add(reference, name.text);
   }
   return 0;
 }

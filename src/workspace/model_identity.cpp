@@ -145,10 +145,7 @@ std::string listOfCases() {
     const bool isStep = std::ranges::any_of(one.attributes, [](const CaseAttribute& attribute) {
       return attribute.code == timeInstant;
     });
-    std::string name;
-    std::vector<std::string> lines;
-    int names = 0, count = 0;
-    (void)GTXT73("TDRESREF", std::array{one.reference}, 1, name, names, 0, lines, count);
+    const std::string name = storedName("TDRESREF", one.reference).text;
     if (!isStep) {
       list.add(one.number, one.run, nameWithFile(one.number, one.run, name));
       continue;

@@ -72,9 +72,9 @@ std::string_view textInLetters(std::string_view line, int announced) {
 
 // One call of a reading routine.
 template <class Number>
-class RecordReader {
+class ReadingCall {
  public:
-  RecordReader(const ReadingMember& member, std::string& name, std::span<Number> record)
+  ReadingCall(const ReadingMember& member, std::string& name, std::span<Number> record)
       : member_(member), name_(name), record_(record) {}
 
   int next(int& numberCount, int& recordLength);
@@ -133,7 +133,7 @@ constexpr int passedOver = 1;
 // ---- Reports
 
 template <class Number>
-void RecordReader<Number>::traceCard() const {
+void ReadingCall<Number>::traceCard() const {
   if (!tracing(2)) return;
   ReportLine(5).text(member_.name).text(", IDGR: ").text(padded(name_, 8)).print();
   if (!tracing(3)) return;
@@ -144,14 +144,14 @@ void RecordReader<Number>::traceCard() const {
 }
 
 template <class Number>
-int RecordReader<Number>::endOfData(int status, bool always) const {
+int ReadingCall<Number>::endOfData(int status, bool always) const {
   if (always || tracing(1)) printLine("     End of result file data.");
   return status;
 }
 
 // The failure, where it happened, and the line that could not be read.
 template <class Number>
-int RecordReader<Number>::readError(int status) {
+int ReadingCall<Number>::readError(int status) {
   const bool isFormatted = file_.isFormatted();
   file_.recordName.clear();
   file_.numbersLeft = file_.nextLine = 0;
@@ -190,7 +190,7 @@ int RecordReader<Number>::readError(int status) {
 
 // Not even one card or line fits the caller's array.
 template <class Number>
-int RecordReader<Number>::tooLong(std::int64_t left) {
+int ReadingCall<Number>::tooLong(std::int64_t left) {
   printLine("     Record is too long to fit in record array.");
   if (tracing(1)) {
     ReportLine line(5);
@@ -208,7 +208,7 @@ int RecordReader<Number>::tooLong(std::int64_t left) {
 }
 
 template <class Number>
-void RecordReader<Number>::finish() {
+void ReadingCall<Number>::finish() {
   const UnfitNumbers unfit = std::exchange(file_.unfit, {});
   if (unfit.tooLarge > 0)
     file_.findings.note(Finding::NumberTooLarge, name_, unfit.tooLarge, unfit.firstTooLarge);
@@ -225,13 +225,13 @@ void RecordReader<Number>::finish() {
 
 // Numbers that do not fit were read all the same.
 template <class Number>
-int RecordReader<Number>::accept(int status) {
+int ReadingCall<Number>::accept(int status) {
   return status == ioNumberOutOfRange ? ioSuccess : status;
 }
 
 // The first card of the next record: the one read ahead, or else from the file.
 template <class Number>
-int RecordReader<Number>::takeCard() {
+int ReadingCall<Number>::takeCard() {
   if (file_.recordName.empty()) {
     const int status = accept(readCard<double>(file_, name_, card_, isWide(file_)));
     const bool isRead = status == ioSuccess || status == ioRecordTooShort;
@@ -248,7 +248,7 @@ int RecordReader<Number>::takeCard() {
 
 // The next card of a record without a count. One with a name begins the next record and is kept.
 template <class Number>
-int RecordReader<Number>::readAhead() {
+int ReadingCall<Number>::readAhead() {
   const int status =
       accept(readCard<double>(file_, file_.recordName, file_.heldNumbers, isWide(file_)));
   if (status != ioEndOfFile) return status;
@@ -259,7 +259,7 @@ int RecordReader<Number>::readAhead() {
 }
 
 template <class Number>
-void RecordReader<Number>::put(int position, const CardNumbers& numbers, int count) {
+void ReadingCall<Number>::put(int position, const CardNumbers& numbers, int count) {
   UnfitNumbers ignored;  // what lies behind the record's end
   for (int i = 0; i < std::min(cardSize, room() - position + 1); ++i) {
     record_[position - 1 + i] = inPrecision<Number>(numbers[i], i < count ? file_.unfit : ignored);
@@ -270,7 +270,7 @@ void RecordReader<Number>::put(int position, const CardNumbers& numbers, int cou
 
 // Passes over what is left of a record that was cut and that nobody went on with.
 template <class Number>
-int RecordReader<Number>::skipRest() {
+int ReadingCall<Number>::skipRest() {
   std::array<double, 256> dropped;
   while (file_.numbersLeft > 0) {
     const std::int64_t count = std::min<std::int64_t>(file_.numbersLeft, std::ssize(dropped));
@@ -306,7 +306,7 @@ bool isHeaderOf(const CardNumbers& card, int references, int recordType) {
 // Whether the card, whose first number is negative, announces its group. The numbers that a user
 // gives to nodes and elements may be negative, too: no further card belongs to a header.
 template <class Number>
-bool RecordReader<Number>::isGroupHeader() {
+bool ReadingCall<Number>::isGroupHeader() {
   const KnownGroup known = IDGR73(name_);
   constexpr int withUserNumber = 3;
   if (known.recordType < 2)
@@ -320,7 +320,7 @@ bool RecordReader<Number>::isGroupHeader() {
 
 // The header of a group makes its table on the output file.
 template <class Number>
-int RecordReader<Number>::makeTable() {
+int ReadingCall<Number>::makeTable() {
   const int count = -nearestInteger(card_[0]);
   std::array<double, longestHeader> header{};
   std::ranges::copy(card_, header.begin());
@@ -358,7 +358,7 @@ int RecordReader<Number>::makeTable() {
 
 // FORMAT16, FORMAT24, or another name and the width as the second number, or the only one.
 template <class Number>
-int RecordReader<Number>::setWidth(bool& changesPrecision) {
+int ReadingCall<Number>::setWidth(bool& changesPrecision) {
   int width = name_ == "FORMAT16" ? narrow : name_ == "FORMAT24" ? wide : 0;
   if (width == 0) width = nearestInteger(std::trunc(card_[1] != 0 ? card_[1] : card_[0]));
   if (width != narrow && width != wide) return ioBadStructure;
@@ -370,14 +370,14 @@ int RecordReader<Number>::setWidth(bool& changesPrecision) {
 // ---- What nobody can use
 
 template <class Number>
-void RecordReader<Number>::noteEnd() {
+void ReadingCall<Number>::noteEnd() {
   const bool isEmpty = !file_.hasNames;  // as a full disk leaves it
   if (std::exchange(file_.isInside, false) || isEmpty) file_.findings.note(Finding::NoEnd, "");
 }
 
 // Once for each record.
 template <class Number>
-void RecordReader<Number>::noteNumbersBehindEnd() {
+void ReadingCall<Number>::noteNumbersBehindEnd() {
   if (file_.lastDatatype.empty()) return;
   file_.findings.note(Finding::NumbersBehindEnd, file_.lastDatatype);
   file_.lastDatatype.clear();
@@ -386,7 +386,7 @@ void RecordReader<Number>::noteNumbersBehindEnd() {
 // Whether the first card of a record with so many numbers has further ones. An unformatted one
 // always has four, of which these mean nothing.
 template <class Number>
-bool RecordReader<Number>::showsMoreThan(std::int64_t length) const {
+bool ReadingCall<Number>::showsMoreThan(std::int64_t length) const {
   return file_.isFormatted() && length < cardSize &&
          std::any_of(card_.begin() + std::max<std::int64_t>(length, 0), card_.end(),
                      [](double number) { return number != 0; });
@@ -394,7 +394,7 @@ bool RecordReader<Number>::showsMoreThan(std::int64_t length) const {
 
 // The user's number of a node, an element or a result case must come back as it is.
 template <class Number>
-void RecordReader<Number>::noteNumberNotKept(double number) {
+void ReadingCall<Number>::noteNumberNotKept(double number) {
   constexpr double allWhole = 9007199254740992;  // numbers from here on count nothing
   if (std::fabs(number) < allWhole && static_cast<Number>(number) != number &&
       number == std::round(number))
@@ -402,7 +402,7 @@ void RecordReader<Number>::noteNumberNotKept(double number) {
 }
 
 template <class Number>
-int RecordReader<Number>::passOver() {
+int ReadingCall<Number>::passOver() {
   file_.findings.note(Finding::UnknownRecord, name_);
   file_.lastDatatype.clear();
   file_.numbersLeft = 0;
@@ -412,7 +412,7 @@ int RecordReader<Number>::passOver() {
 
 // Whether nobody has said what the datatype means: a misspelt name, or one of a newer program.
 template <class Number>
-bool RecordReader<Number>::isUnknown() const {
+bool ReadingCall<Number>::isUnknown() const {
   std::vector<std::string>& known = file_.knownDatatypes;
   if (std::ranges::find(known, name_) != known.end()) return false;
   if (!isKnownName(name_)) return true;
@@ -422,7 +422,7 @@ bool RecordReader<Number>::isUnknown() const {
 
 // Such a record is taken over when its numbers stand as its count says, with a reference.
 template <class Number>
-int RecordReader<Number>::readUnknown(int count, int status, int& numberCount) {
+int ReadingCall<Number>::readUnknown(int count, int status, int& numberCount) {
   const bool hasReference = card_[1] >= 1 && card_[1] == std::round(card_[1]);
   if (count < 2 || !hasReference || showsMoreThan(count)) return passOver();
   const int delivered = readCounted(cardSize, count, status, numberCount, true);
@@ -432,7 +432,7 @@ int RecordReader<Number>::readUnknown(int count, int status, int& numberCount) {
 
 // The numbers behind the first card. Times are looked at before they lose digits.
 template <class Number>
-int RecordReader<Number>::readMore(std::span<Number> more, bool mayBeShort) {
+int ReadingCall<Number>::readMore(std::span<Number> more, bool mayBeShort) {
   if (isDouble || !file_.isFormatted() || !ExactNumbers::hasTimes(name_))
     return readContinuation<Number>(file_, more, isWide(file_), mayBeShort);
   std::vector<double> exact(more.size());
@@ -446,7 +446,7 @@ int RecordReader<Number>::readMore(std::span<Number> more, bool mayBeShort) {
 // ---- Records
 
 template <class Number>
-int RecordReader<Number>::next(int& numberCount, int& recordLength) {
+int ReadingCall<Number>::next(int& numberCount, int& recordLength) {
   numberCount = 0;
   file_.plainLength = 0;
   record_ =
@@ -550,8 +550,8 @@ int RecordReader<Number>::next(int& numberCount, int& recordLength) {
 // A record whose length is known. `onCard`: its last number on the first card; 5 when the card does
 // not hold the count.
 template <class Number>
-int RecordReader<Number>::readCounted(int onCard, std::int64_t length, int status, int& count,
-                                      bool mayBeShort) {
+int ReadingCall<Number>::readCounted(int onCard, std::int64_t length, int status, int& count,
+                                     bool mayBeShort) {
   const bool addsCount = onCard > cardSize;
   std::int64_t delivered = length;
   if (length > room()) {  // whole cards
@@ -575,7 +575,7 @@ int RecordReader<Number>::readCounted(int onCard, std::int64_t length, int statu
 
 // A record that is as long as its cards, which ends where the next one begins.
 template <class Number>
-int RecordReader<Number>::readCardByCard(int status, int& count, int& recordLength) {
+int ReadingCall<Number>::readCardByCard(int status, int& count, int& recordLength) {
   int length = 1 + cardSize;
   if (room() < length) return tooLong(length);
   put(2, card_);
@@ -604,7 +604,7 @@ int RecordReader<Number>::readCardByCard(int status, int& count, int& recordLeng
 // Packs the lines from `line` on behind the numbers used. When the next one does not fit, 7304, and
 // the file remembers it.
 template <class Number>
-int RecordReader<Number>::packLines(const TextLines& lines, std::int64_t line, int& used) {
+int ReadingCall<Number>::packLines(const TextLines& lines, std::int64_t line, int& used) {
   std::string text;
   std::array<std::int32_t, maximumTextElements> packed{};
   for (; line <= lines.count(); ++line) {
@@ -631,8 +631,8 @@ int RecordReader<Number>::packLines(const TextLines& lines, std::int64_t line, i
 
 // What a card has behind the announced end of its line.
 template <class Number>
-void RecordReader<Number>::takeWholeLine(const TextLines& lines, std::int64_t line, int elements,
-                                         std::string& text) {
+void ReadingCall<Number>::takeWholeLine(const TextLines& lines, std::int64_t line, int elements,
+                                        std::string& text) {
   std::string_view there = trimmed(file_.line);
   if (lines.fromFirstColumn) {  // behind column 72 are the numbers of cards, or more text
     const int width = lines.width(line);
@@ -658,7 +658,7 @@ void RecordReader<Number>::takeWholeLine(const TextLines& lines, std::int64_t li
 // TEXT and DATE begin with the length and the four numbers of the card, the other groups with these
 // four alone.
 template <class Number>
-int RecordReader<Number>::readText(int start, int status, int& count, int& recordLength) {
+int ReadingCall<Number>::readText(int start, int status, int& count, int& recordLength) {
   if (room() < start) return tooLong(start);
   if (tracing(start > cardSize ? 1 : 3)) ReportLine(19).text(name_).print();
   put(start - cardSize + 1, card_);
@@ -681,8 +681,8 @@ int RecordReader<Number>::readText(int start, int status, int& count, int& recor
 // ---- The rest of a record
 
 template <class Number>
-int RecordReader<Number>::rest(int recordType, int status, int& numberCount, int place,
-                               int& transferred) {
+int ReadingCall<Number>::rest(int recordType, int status, int& numberCount, int place,
+                              int& transferred) {
   record_ =
       record_.first(std::min(record_.size(), static_cast<std::size_t>(std::max(transferred, 0))));
   if (recordType == 4 && isDouble) {
@@ -742,7 +742,7 @@ int RecordReader<Number>::rest(int recordType, int status, int& numberCount, int
 template <class Number>
 int readNextRecord(const ReadingMember& member, std::string& name, int& count,
                    std::span<Number> record, int& recordLength) {
-  RecordReader<Number> reader(member, name, record);
+  ReadingCall<Number> reader(member, name, record);
   const int status = reader.next(count, recordLength);
   reader.finish();
   return status;
@@ -753,7 +753,7 @@ int readRestOfRecord(const ReadingMember& member, std::string_view groupName, in
                      int answer, int& count, int place, std::span<Number> record,
                      int& transferred) {
   std::string name(trimmed(groupName));
-  RecordReader<Number> reader(member, name, record);
+  ReadingCall<Number> reader(member, name, record);
   const int status = reader.rest(recordType, answer, count, place, transferred);
   reader.finish();
   return status;

@@ -16,4 +16,12 @@ namespace quandel {
                          std::string& TNAME, int& NNAME, int MAXLIN,
                          std::vector<std::string>& TLINES, int& NLINES);
 
+// The name alone of a text record with one reference: of a result case, a set, a material ...
+struct StoredName {
+  int status = 0;  // as GTXT73 answers it
+  bool exists = false;
+  std::string text;
+};
+[[nodiscard]] StoredName storedName(std::string_view group, int reference);
+
 }  // namespace quandel

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <cstring>
 #include <utility>
 
@@ -138,6 +139,15 @@ int GTXT73(std::string_view DGNAME, std::span<const int> IREF, int NREF, std::st
     TLINES.push_back(std::move(line));
   }
   return known.status;
+}
+
+StoredName storedName(std::string_view group, int reference) {
+  StoredName name;
+  std::vector<std::string> lines;
+  int names = 0, lineCount = 0;
+  name.status = GTXT73(group, std::array{reference}, 1, name.text, names, 0, lines, lineCount);
+  name.exists = names > 0;
+  return name;
 }
 
 }  // namespace quandel

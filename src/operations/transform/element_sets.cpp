@@ -48,20 +48,15 @@ int findSet(std::string_view setName, int& foundSet) {
 
   const std::string wanted = comparable(setName);
   for (const int set : storedReferences(memberGroup)) {
-    std::string name;
-    std::vector<std::string> lines;
-    int nameLength = 0, lineCount = 0;
-    const int named = GTXT73("TDSETNAM", std::array{set}, 1, name, nameLength, 0, lines, lineCount);
-    if (named < 0) return reportUnreadable(named);
-    if (named > 0) name = integerColumns(set, 8);
-    name = comparable(name);
-    if (name != wanted) continue;
+    const StoredName name = storedName("TDSETNAM", set);
+    if (name.status < 0) return reportUnreadable(name.status);
+    if (comparable(name.status > 0 ? integerColumns(set, 8) : name.text) != wanted) continue;
     // There may be a set of nodes with the same name.
     Record first;
     const int found = fetchWhole(memberGroup, {set, 1, ofElements}, first);
     if (found < 0) return reportUnreadable(found);
     if (found != 0) continue;
-    say(asText, "... SET  $$$$$$$$$$ LOCATED.", name.substr(0, 8));
+    say(asText, "... SET  $$$$$$$$$$ LOCATED.", wanted.substr(0, 8));
     foundSet = set;
     return 0;
   }

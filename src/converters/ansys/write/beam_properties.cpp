@@ -88,12 +88,8 @@ void makeReady(KnownSections::CrossSection& section, int geometry, const GBEAMG&
     say(asLost(1, asError), "Section $$$$$$$$ is mirrored, which its ANSYS section is not.",
         geometry);
   }
-  std::vector<std::string> lines;
-  int nameLength = 0, lineCount = 0;
-  if (GTXT73("TDSECT", std::array{geometry}, 1, section.name, nameLength, 0, lines, lineCount) !=
-      0) {
-    section.name.clear();
-  }
+  const StoredName name = storedName("TDSECT", geometry);
+  section.name = name.status == 0 ? name.text : "";
   if (tellOtherProperties(geometry, section.name, beam.properties, section.data.properties))
     noteNotConverted();
   if (section.data.code == sectionI) widenFlange(section.data.values, geometry);

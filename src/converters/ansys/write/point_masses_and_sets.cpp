@@ -161,11 +161,8 @@ std::vector<int> memberNumbers(const GSETMEMB& part, bool& isWhole) {
 }
 
 std::string nameOfSet(int set) {
-  std::string name;
-  std::vector<std::string> lines;
-  int nameLength = 0, lineCount = 0;
-  const int status = GTXT73("TDSETNAM", std::array{set}, 1, name, nameLength, 0, lines, lineCount);
-  return status == 0 && !name.empty() ? name : "SET" + std::to_string(set);
+  const StoredName name = storedName("TDSETNAM", set);
+  return name.status == 0 && !name.text.empty() ? name.text : "SET" + std::to_string(set);
 }
 
 void tellSet(std::string_view text, const AnsysComponent& component) {

@@ -18,9 +18,9 @@ namespace quandel::deck {
 namespace {
 
 // Reads records of the model, whose numbers go on over the next cards.
-class RecordReader {
+class RecordCards {
  public:
-  explicit RecordReader(int unit) : unit_(unit) {}
+  explicit RecordCards(int unit) : unit_(unit) {}
 
   bool nextCard() {
     status_ = readLine(unit_, card_);
@@ -92,7 +92,7 @@ class LoadsByCase {
 
 int READFEMLOADS(int UNIT, FemLoads& FEMLOADS) {
   FEMLOADS = {};
-  RecordReader file(UNIT);
+  RecordCards file(UNIT);
   while (file.nextCard()) {
     bool isRead = true;
     if (file.begins("BGRAV")) {
