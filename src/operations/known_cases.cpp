@@ -16,8 +16,7 @@ ServiceStatus FollowedSuperelements::follow(int FILE, std::span<const int> SUPER
     groups_.assign(SUPERELEMENTS.size(), {});
   }
   for (std::size_t i = 0; i < groups_.size(); ++i) {
-    int superelement = SUPERELEMENTS[i];
-    const ServiceStatus failure = useSuperelement(FILE, superelement);
+    const ServiceStatus failure = useSuperelement(FILE, SUPERELEMENTS[i]);
     const bool isAbsent = isMissing(failure);
     if (failure && !isAbsent) return failure;
     if (!isAbsent) EACH();

@@ -60,11 +60,16 @@ ServiceStatus useFiles(int input, int output) {
   return {};  // a file without results yet can be written
 }
 
-ServiceStatus useSuperelement(int file, int& superelement) {
+ServiceStatus useSuperelement(int file, int superelement) {
   if (const ServiceStatus failure = useFiles(file, file)) return failure;
   if (superelement != 0 && isSelected(file, superelement)) return {};
-  const int status = CSEL73(superelement);
-  return {status, "CSEL73"};
+  return {CSEL73(superelement), "CSEL73"};
+}
+
+ServiceStatus useFirstSuperelement(int file, int& superelement) {
+  if (const ServiceStatus failure = useFiles(file, file)) return failure;
+  superelement = 0;
+  return {CSEL73(superelement), "CSEL73"};
 }
 
 bool isMissing(const ServiceStatus& answer) {
@@ -91,7 +96,7 @@ std::vector<int> SuperelementList::meantBy(std::span<const int> chosen) const {
 
 ServiceStatus listSuperelements(int file, SuperelementList& list) {
   list = {};
-  if (const ServiceStatus failure = useSuperelement(file, list.top)) return failure;
+  if (const ServiceStatus failure = useFirstSuperelement(file, list.top)) return failure;
   if (const int status = GESLST(1, list.listed, &list.between); status != 0)
     return {status, "GESLST"};
   list.references = list.listed;

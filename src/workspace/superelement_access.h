@@ -24,9 +24,11 @@ int reportDataGroup(std::string_view routine, std::string_view name, const Servi
 // "Unhandled name error = status". Answers -1.
 int reportUnhandled(std::string_view name, int status);
 
-// Selects a results file as input and output, and one of its superelements. `superelement` 0: the
-// first one, whose reference it returns. 7345: the file has none of that reference.
-[[nodiscard]] ServiceStatus useSuperelement(int file, int& superelement);
+// Selects a results file as input and output, and one of its superelements, 0 the first one. 7345:
+// the file has none of that reference.
+[[nodiscard]] ServiceStatus useSuperelement(int file, int superelement);
+// Selects the first one, and tells its reference.
+[[nodiscard]] ServiceStatus useFirstSuperelement(int file, int& superelement);
 // Whether the file lacks the superelement; other failures are errors, also a damaged data group.
 bool isMissing(const ServiceStatus& answer);
 // Selects the files to read from and to store into; their superelements stay.

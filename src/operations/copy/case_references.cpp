@@ -113,8 +113,8 @@ class ReferenceSettling {
     while (!next.empty()) {
       std::vector<RDRESREF> found;
       for (const Superelement& superelement : superelements_) {
-        int selected = superelement.reference;
-        if (const ServiceStatus failure = useSuperelement(file_, selected)) return failure;
+        if (const ServiceStatus failure = useSuperelement(file_, superelement.reference))
+          return failure;
         for (const int reference : next) {
           const RDRESREF* one = superelement.cases->at(reference);
           if (one == nullptr || (superelement.isTop && !hasResults(reference))) continue;
@@ -183,8 +183,8 @@ class ReferenceSettling {
     if (last_ == 0) {
       TakenCaseNumbers taken;
       for (const Superelement& superelement : superelements_) {
-        int selected = superelement.reference;
-        if (const ServiceStatus failure = useSuperelement(file_, selected)) return failure;
+        if (const ServiceStatus failure = useSuperelement(file_, superelement.reference))
+          return failure;
         if (const int status = taken.addStored(); status < 0) return {status, "GRES73"};
         last_ = std::max(last_, superelement.cases->highestReference());
       }
@@ -214,8 +214,7 @@ class ReferenceSettling {
       }
     }
     for (const auto& [superelement, moves] : moves_) {
-      int selected = superelement;
-      if (const ServiceStatus failure = useSuperelement(file_, selected)) return failure;
+      if (const ServiceStatus failure = useSuperelement(file_, superelement)) return failure;
       std::set<int> named;  // load cases, also those whose loads are in another file
       std::set<int> naming;
       const auto note = [&](const RBLODCMB& behind) {
@@ -232,7 +231,7 @@ class ReferenceSettling {
         one->stays = one->stays || mustStay;
         if (!one->stays && (one->renewed == 0 || one->renewed == one->reference)) {
           if (const ServiceStatus failure = renew(*one)) return failure;
-          if (const ServiceStatus failure = useSuperelement(file_, selected)) return failure;
+          if (const ServiceStatus failure = useSuperelement(file_, superelement)) return failure;
         }
       }
     }
@@ -297,8 +296,7 @@ class ReferenceSettling {
   ServiceStatus correctList() {
     if (listed_ == nullptr) return {};
     findHolders();
-    int top = there_.top;
-    if (const ServiceStatus failure = useSuperelement(file_, top)) return failure;
+    if (const ServiceStatus failure = useSuperelement(file_, there_.top)) return failure;
     bool isChanged = false;
     for (const int reference : references_) {
       if (listed_->at(reference) == nullptr || hasResults(reference)) continue;
@@ -314,14 +312,13 @@ class ReferenceSettling {
       }
       isChanged = true;
     }
-    return isChanged ? saveSuperelementData(top) : ServiceStatus{};
+    return isChanged ? saveSuperelementData(there_.top) : ServiceStatus{};
   }
 
   // Superelements may leave the names of their cases to the top one.
   ServiceStatus storeNames() {
     if (names_.empty()) return {};
-    int top = there_.top;
-    if (const ServiceStatus failure = useSuperelement(file_, top)) return failure;
+    if (const ServiceStatus failure = useSuperelement(file_, there_.top)) return failure;
     for (auto& [reference, name] : names_) {
       CaseName own;
       ServiceStatus failure = readCaseName(reference, own);
@@ -329,7 +326,7 @@ class ReferenceSettling {
       if (!failure && !own.exists) failure = storeCaseName(name);
       if (failure) return failure;
     }
-    return saveSuperelementData(top);
+    return saveSuperelementData(there_.top);
   }
 
   // --- what SET COPY has said of cases ---

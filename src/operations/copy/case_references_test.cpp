@@ -98,8 +98,7 @@ TEST_F(CaseReferencesTest, AWaveTakesItsLoadsAlongToANumberThatIsFree) {
 
 // Nobody knows where BSELL names the load cases of subelements: they keep their numbers.
 TEST_F(CaseReferencesTest, AResultCaseGoesAloneWhereItsLoadsAreNamedInAHiddenPlace) {
-  int top = 1;
-  ASSERT_FALSE(useSuperelement(destination, top));
+  ASSERT_FALSE(useSuperelement(destination, 1));
   ASSERT_GE(PTAB73("BSELL", std::array{0, 0, 0}, 2), 0);
   store(destination, 1, {{"BSELL", {1, 1, 1, 4, 1}}});
   store(destination, 2, wave(1, 0.5));
@@ -136,9 +135,8 @@ TEST_F(CaseReferencesTest, NamesAtTheTopGoWithTheirCases) {
     ASSERT_FALSE(storeCaseName({reference, true, name, {}}));
   ASSERT_GE(PSEL73(1), 0);
   renew();
-  int top = 1;
   for (const auto& [number, name] : {std::pair{5, "FIVE"}, {6, "SIX"}}) {
-    ASSERT_FALSE(useSuperelement(destination, top));
+    ASSERT_FALSE(useSuperelement(destination, 1));
     ResultCases listed;
     ASSERT_EQ(listed.addStored(), 0);
     const std::vector<const RDRESREF*> found = listed.fitting({number, 1, {}});
@@ -156,9 +154,8 @@ TEST_F(CaseReferencesTest, ANameGoesAlongToTheNewReference) {
   ASSERT_FALSE(storeCaseName({1, true, "FIVE", {}}));
   ASSERT_GE(PSEL73(1), 0);
   renew();
-  int top = 1;
   CaseName name;
-  ASSERT_FALSE(useSuperelement(destination, top));
+  ASSERT_FALSE(useSuperelement(destination, 1));
   ASSERT_FALSE(readCaseName(2, name));
   EXPECT_EQ(name.name, "FIVE");
 }

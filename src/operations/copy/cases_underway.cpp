@@ -83,7 +83,7 @@ ServiceStatus CasesUnderway::takeOut(std::size_t i, int superelement, int refere
   if (reference != one.reference) {
     // The top superelement lists it again when others still have it.
     int top = 0;
-    ServiceStatus failure = useSuperelement(copyDestination, top);
+    ServiceStatus failure = useFirstSuperelement(copyDestination, top);
     if (!failure && top != superelement) failure = replaced_.takeFromList(top, i, reference);
     if (failure) return failure;
   }

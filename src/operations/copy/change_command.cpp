@@ -73,8 +73,7 @@ bool askRunAndOccurrence(CaseAddress& one, std::string_view run, std::string_vie
 // its own results.
 std::vector<const RDRESREF*> fittingIn(const Target& target, const CaseAddress& one) {
   std::vector<const RDRESREF*> found = target.cases->fitting(one);
-  int top = target.reference;
-  if (found.size() > 1 && target.isTop && !useSuperelement(workingResults, top))
+  if (found.size() > 1 && target.isTop && !useSuperelement(workingResults, target.reference))
     std::erase_if(found, [](const RDRESREF* listed) { return !hasResults(listed->reference); });
   return found;
 }
@@ -251,8 +250,7 @@ class CaseNaming {
       if (references[i] != 0 && (targets_[i].isChosen || references[place] == 0)) place = i;
     }
     CaseName present;
-    int superelement = targets_[place].reference;
-    ServiceStatus failure = useSuperelement(workingResults, superelement);
+    ServiceStatus failure = useSuperelement(workingResults, targets_[place].reference);
     if (!failure) failure = readCaseName(references[place], present);
     if (failure) return reportUnhandled("CHRNAM", failure.status);
     say(asText, "Validation successful, re-name starts.");
@@ -299,8 +297,8 @@ class CaseNaming {
 // The chosen superelements that have data.
 int findPresent(const std::vector<int>& chosen, std::vector<int>& present) {
   for (int reference : chosen) {
-    const ServiceStatus there =
-        useSuperelement(workingResults, reference);  // 0 becomes the file's only one
+    const ServiceStatus there = reference == 0 ? useFirstSuperelement(workingResults, reference)
+                                               : useSuperelement(workingResults, reference);
     if (isMissing(there)) continue;
     if (there) return reportUnhandled(there.service, there.status);
     present.push_back(reference);
@@ -395,7 +393,7 @@ int CHGMEN() {
   }
   if (status == 0 && item != definitions) status = renewCaseLists(workingResults);
   int top = 0;
-  (void)useSuperelement(workingResults, top);  // it was there before
+  (void)useFirstSuperelement(workingResults, top);  // it was there before
   return status;
 }
 

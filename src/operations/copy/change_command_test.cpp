@@ -162,12 +162,11 @@ TEST_F(ChangeCommandTest, NameIsGivenOnceAndKeptWithADescription) {
   EXPECT_EQ(change("RESULTCASE-NAME 2 END 5 1 0 'STILL WATER' 'NO TANKS' END"), 0);
   EXPECT_EQ(name(3, 1), "STILL WATER/NO TANKS");
   EXPECT_EQ(name(2, 1), "STILL WATER/FULL TANKS");
-  int superelement = 3;
-  ASSERT_FALSE(useSuperelement(destination, superelement));
+  ASSERT_FALSE(useSuperelement(destination, 3));
   ASSERT_FALSE(replaceCaseName({2, true, "WAVE", {"45 DEGREES", "10 SECONDS", "3", "4", "5"}}));
   EXPECT_EQ(change("RESULTCASE-NAME 2 END 6 1 0 SWELL '30 DEGREES' END"), 0);
   CaseName swell;
-  ASSERT_FALSE(useSuperelement(destination, superelement));
+  ASSERT_FALSE(useSuperelement(destination, 3));
   ASSERT_FALSE(readCaseName(2, swell));
   EXPECT_EQ(swell.name, "SWELL");
   EXPECT_EQ(swell.lines, (std::vector<std::string>{"30 DEGREES", "10 SECONDS", "3", "4", "5"}));
@@ -205,8 +204,7 @@ TEST_F(ChangeCommandTest, NamesThatACutMakesEqualAreRefused) {
 TEST_F(ChangeCommandTest, CasesAreFoundByAnOccurrence) {
   for (const double r : {3, 4, 6})
     store(destination, 2, {{"RDRESREF", {r, 1, 9, 1, 0, 2, 1, r, 0.5, 2, 7, 1}}});
-  int superelement = 2;
-  ASSERT_FALSE(useSuperelement(destination, superelement));
+  ASSERT_FALSE(useSuperelement(destination, 2));
   ResultCases cases;
   ASSERT_EQ(cases.addStored(), 0);
   const auto references = [&](const CaseAddress& address) {

@@ -52,7 +52,7 @@ class CopyCommand {
     if (cases_ && !renewRunLoads()) writer_.endAfterReport();
     writer_.stamp(0);
     int top = 0;
-    const bool hasData = !useSuperelement(copyDestination, top);
+    const bool hasData = !useFirstSuperelement(copyDestination, top);
     if (writer_.hasFailed()) return -1;
     if (!isDone && writer_.hasStored()) noteFailedCommand();
     return hasData && (isDone || writer_.hasStored()) ? 0 : 1;

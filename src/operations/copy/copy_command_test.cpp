@@ -78,8 +78,7 @@ TEST_F(CopyCommandTest, RefusalsLeaveTheDestinationAsItWas) {
   EXPECT_EQ(copy("1 2 RESULTS"), 0) << "the models of 2 and 3 are the same";
   EXPECT_TRUE(isUntouched());
 
-  int superelement = 2;
-  ASSERT_FALSE(useSuperelement(source, superelement));
+  ASSERT_FALSE(useSuperelement(source, 2));
   store(source, 2, {{"GCOORD", {3, 1, 1, 1}}});
   EXPECT_EQ(copy("1 1 RESULTS"), 1);
   EXPECT_TRUE(output.has("Number of instances not identical"));

@@ -573,7 +573,7 @@ int SETCOP(int& COPYSRC) {
   }
   // Other commands find the working file as they left it.
   int top = 0;
-  (void)useSuperelement(copyDestination, top);  // it may still be empty
+  (void)useFirstSuperelement(copyDestination, top);  // it may still be empty
   return status;
 }
 

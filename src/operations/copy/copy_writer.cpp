@@ -44,16 +44,16 @@ int CopyWriter::copy(const CopiedPair& pair, Portion PORTION) {
 
 bool CopyWriter::copyDescriptions(CopiedPair& pair) {
   if (!pair.definitions) {
-    int there = pair.destination, superelement = pair.source, copied = 0;
-    ServiceStatus failure = useSuperelement(copyDestination, there);
-    if (!failure) failure = useSuperelement(source_, superelement);
+    int copied = 0;
+    ServiceStatus failure = useSuperelement(copyDestination, pair.destination);
+    if (!failure) failure = useSuperelement(source_, pair.source);
     if (failure) return fail(failure);
     if (copyDefinitions(source_, copyDestination, pair.definitions.emplace(), copied) != 0)
       return endAfterReport();
     if (copied > 0) {
       stored_ += copied;
-      failure = useSuperelement(copyDestination, there);
-      if (!failure) failure = saveSuperelementData(there);
+      failure = useSuperelement(copyDestination, pair.destination);
+      if (!failure) failure = saveSuperelementData(pair.destination);
       if (failure) return fail(failure);
     }
   }
@@ -70,7 +70,8 @@ bool CopyWriter::copyLoads(const CopiedPair& pair, const std::map<int, int>& LOA
 void CopyWriter::stamp(int superelement) {
   if (stamped_ == stored_) return;
   stamped_ = stored_;
-  ServiceStatus failure = useSuperelement(copyDestination, superelement);
+  ServiceStatus failure = superelement == 0 ? useFirstSuperelement(copyDestination, superelement)
+                                            : useSuperelement(copyDestination, superelement);
   if (!failure) {
     WRDATE();
     failure = saveSuperelementData(superelement);

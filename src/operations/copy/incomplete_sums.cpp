@@ -47,7 +47,7 @@ ServiceStatus IncompleteSums::tellNew(int FILE, const IncompleteSums& FORMERLY) 
         std::ranges::includes(former->second.missing, sum.missing))
       continue;
     int top = 0;
-    if (const ServiceStatus failure = useSuperelement(FILE, top)) return failure;
+    if (const ServiceStatus failure = useFirstSuperelement(FILE, top)) return failure;
     SuperelementName name;
     if (const int status = readSuperelementName(place.first, name); status != 0)
       return {status, "GRES73"};

@@ -88,8 +88,7 @@ class LoadCopy : public CaseCopy {
       return true;
     }
     if (isGivenUp(i)) return true;
-    int superelement = pair.source;
-    if (const ServiceStatus failure = useSuperelement(writer_.source(), superelement))
+    if (const ServiceStatus failure = useSuperelement(writer_.source(), pair.source))
       return writer_.fail(failure);
     if (!hasCase(loadCasePortion, request.source))
       return cases_.leaveOut(i, pair.destination, wasThere && isUnprotected(request)) ||

@@ -94,13 +94,11 @@ int LoadSearch::readSource() {
 }
 
 int LoadSearch::compare(const Pair& pair) {
-  int superelement = pair.first;
-  if (const ServiceStatus there = useSuperelement(source_, superelement))
+  if (const ServiceStatus there = useSuperelement(source_, pair.first))
     return isMissing(there) ? 0 : reportService(routine, there);
   if (const int status = readSource(); status < 0) return status;
   const bool hasLoads = hasLoadsHere();
-  superelement = pair.second;
-  const ServiceStatus there = useSuperelement(destination_, superelement);
+  const ServiceStatus there = useSuperelement(destination_, pair.second);
   if (there && !isMissing(there)) return reportService(routine, there);
   LoadCases beside;
   if (!there && beside.addStored() < 0) return reportService(routine, {-1, "GRES73"});
@@ -248,8 +246,7 @@ int LoadSearch::readNames() {
   for (const Pair& pair : pairs_) {
     for (const auto& [file, superelement, names] :
          {std::tuple{source_, pair.first, &names_}, {destination_, pair.second, &namesThere_}}) {
-      int selected = superelement;
-      const ServiceStatus there = useSuperelement(file, selected);
+      const ServiceStatus there = useSuperelement(file, superelement);
       if (isMissing(there)) continue;
       if (there) return reportService(routine, there);
       for (const int load : storedReferences("TDLOAD")) {

@@ -37,8 +37,8 @@ bool isSamePart(const CopiedPair& pair, const BothPlaces& places) {
 }
 
 bool hasNodesThere(const CopiedPair& pair) {
-  int superelement = pair.destination;
-  return !useSuperelement(copyDestination, superelement) && filledInputGroup("GNODE") != nullptr;
+  return !useSuperelement(copyDestination, pair.destination) &&
+         filledInputGroup("GNODE") != nullptr;
 }
 
 // Of what has no references VERMOD counts the records, and other supports are no other model.
@@ -49,12 +49,11 @@ bool passesVerification(const Datatype& datatype) {
 }
 
 ServiceStatus compareProperties(const CopiedPair& pair, int source, PropertyDifferences& found) {
-  int superelement = pair.destination;
-  if (const ServiceStatus failure = useSuperelement(copyDestination, superelement)) return failure;
+  if (const ServiceStatus failure = useSuperelement(copyDestination, pair.destination))
+    return failure;
   if (const int status = found.readModel(passesVerification); status != 0)
     return {status, "GREC73"};
-  superelement = pair.source;
-  if (const ServiceStatus failure = useSuperelement(source, superelement)) return failure;
+  if (const ServiceStatus failure = useSuperelement(source, pair.source)) return failure;
   for (const Datatype* datatype : datatypesThere(source)) {
     if (!PropertyDifferences::isProperty(*datatype) || !passesVerification(*datatype)) continue;
     if (const int status = SFIR73(datatype->name, 0); status != 0) return {status, "SFIR73"};

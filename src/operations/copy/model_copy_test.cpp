@@ -136,13 +136,12 @@ TEST_F(ModelCopyTest, WhatIsMissingComesAlong) {
   }
 
   // Names alone are missing now.
-  int superelement = 2;
-  ASSERT_FALSE(useSuperelement(source, superelement));
+  ASSERT_FALSE(useSuperelement(source, 2));
   ASSERT_EQ(PTXT73("TDNODE", std::array{1}, 1, "CORNER", 1, {}, 0), 0);
   ASSERT_GE(PSEL73(2), 0);
   EXPECT_EQ(copy("ALL MODEL"), 0) << output.text();
   CaseName node;
-  ASSERT_FALSE(useSuperelement(destination, superelement));
+  ASSERT_FALSE(useSuperelement(destination, 2));
   EXPECT_FALSE(readCaseName(1, node, "TDNODE"));
   EXPECT_EQ(node.name, "CORNER");
 }

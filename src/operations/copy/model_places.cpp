@@ -9,7 +9,7 @@ namespace quandel {
 ServiceStatus ModelPlaces::read(int FILE) {
   parts_.clear();
   int top = 0;
-  const ServiceStatus there = useSuperelement(FILE, top);
+  const ServiceStatus there = useFirstSuperelement(FILE, top);
   isEmpty_ = isMissing(there);
   if (there || filledInputGroup(HIERARCH::datatype) == nullptr)
     return isEmpty_ ? ServiceStatus{} : there;

@@ -82,8 +82,8 @@ bool ReplacedCases::hadResults(int superelement, std::size_t of) const {
 }
 
 ServiceStatus ReplacedCases::restore(const Taken& taken) const {
-  int superelement = taken.superelement;
-  if (const ServiceStatus failure = useSuperelement(copyDestination, superelement)) return failure;
+  if (const ServiceStatus failure = useSuperelement(copyDestination, taken.superelement))
+    return failure;
   bool isDone = true;
   forEachGroup(taken.parts, [&](std::string_view name, DataGroup& group, int place) {
     std::vector<RecordAside> present, former;
@@ -96,7 +96,7 @@ ServiceStatus ReplacedCases::restore(const Taken& taken) const {
     std::erase_if(present, [&](const RecordAside& one) { return kept.contains(one.record); });
     isDone = isDone && releaseAside(group, present);
   });
-  return isDone ? saveSuperelementData(superelement) : notRead;
+  return isDone ? saveSuperelementData(taken.superelement) : notRead;
 }
 
 ServiceStatus ReplacedCases::bringBack(std::size_t of) {
@@ -112,8 +112,7 @@ ServiceStatus ReplacedCases::release() {
   std::ranges::stable_sort(taken_, {}, &Taken::superelement);
   for (const Taken& taken : taken_) {
     if (taken.records.empty()) continue;
-    int superelement = taken.superelement;
-    if (const ServiceStatus failure = useSuperelement(copyDestination, superelement))
+    if (const ServiceStatus failure = useSuperelement(copyDestination, taken.superelement))
       return failure;
     bool isDone = true;
     forEachGroup(taken.parts, [&](std::string_view name, DataGroup& group, int) {

@@ -208,7 +208,8 @@ int gather(int FILE, int& TOPSUP, const std::set<int>* chosen = nullptr,
   TOPSUP = -1;
   if (FILE <= 0) FILE = inputFile().unit;
   int top = 0;
-  if (const Failure failure = useSuperelement(FILE, top)) return reportService(routine, failure);
+  if (const Failure failure = useFirstSuperelement(FILE, top))
+    return reportService(routine, failure);
   TOPSUP = top;
   std::vector<int> superelements, between;
   if (const int status = GESLST(1, superelements, &between); status != 0)
@@ -348,8 +349,7 @@ struct ToldCases {
       cases.add(ownCases.cases, note);
       names.add(ownNames.names, [](const CaseName&) {});
     }
-    int top = there.top;
-    if (const Failure failure = useSuperelement(FILE, top)) return failure;
+    if (const Failure failure = useSuperelement(FILE, there.top)) return failure;
     for (const int reference : chosenReferences(caseGroup, chosen)) {
       CaseRecord own;
       if (const Failure failure = readCase(reference, own)) return failure;
@@ -364,8 +364,7 @@ struct ToldCases {
 // Records that the top has of a case already.
 Failure correctTop(int FILE, const SuperelementList& there, const ToldCases& told) {
   bool changed = false;
-  int top = there.top;
-  Failure failure = useSuperelement(FILE, top);
+  Failure failure = useSuperelement(FILE, there.top);
   if (!failure) failure = told.cases.storeAtTop(changed);
   if (!failure) failure = told.names.storeAtTop(changed);
   return failure || !changed ? failure : saveSuperelementData(there.top);

@@ -291,7 +291,7 @@ ServiceStatus enterName(const CaseName& name, int MAXIDX, int SUP) {
 
 ServiceStatus enterNameAtTop(const CaseName& name, int FILE, int MAXIDX) {
   int top = 0;
-  if (const ServiceStatus failure = useSuperelement(FILE, top)) return failure;
+  if (const ServiceStatus failure = useFirstSuperelement(FILE, top)) return failure;
   CaseName atTop;
   if (const ServiceStatus failure = readCaseName(name.reference, atTop)) return failure;
   if (!atTop.exists) return enterName(name, MAXIDX, top);

@@ -214,7 +214,7 @@ class ResultCopy : public CaseCopy {
       return std::ranges::all_of(order_.others,
                                  [&](const SuperelementPair& one) { return clear(one); });
     int top = 0;
-    if (const ServiceStatus failure = useSuperelement(copyDestination, top))
+    if (const ServiceStatus failure = useFirstSuperelement(copyDestination, top))
       return writer_.fail(failure);
     if (std::ranges::find(pairs_, top, &CopiedPair::destination) != pairs_.end()) return true;
     for (std::size_t i = 0; i < requests_.size(); ++i) {
@@ -257,8 +257,7 @@ class ResultCopy : public CaseCopy {
   }
 
   ServiceStatus readSource(const CopiedPair& pair, CasesInSource& cases) const {
-    int superelement = pair.source;
-    ServiceStatus failure = useSuperelement(order_.source, superelement);
+    ServiceStatus failure = useSuperelement(order_.source, pair.source);
     if (failure) return failure;
     // Those of all superelements, when each has as many, may stay in memory.
     constexpr std::size_t most = 1000000;
@@ -268,7 +267,7 @@ class ResultCopy : public CaseCopy {
       failure = {cases.own.addStored(), "GRES73"};
     }
     if (!failure && pair.source == order_.top && pairs_.size() > 1) {
-      failure = useSuperelement(order_.source, superelement);
+      failure = useSuperelement(order_.source, pair.source);
       cases.withData = casesWithData(order_.source);
     }
     return failure;
@@ -297,8 +296,7 @@ class ResultCopy : public CaseCopy {
   }
 
   static bool hasResultsThere(const CopiedPair& pair) {
-    int superelement = pair.destination;
-    return !useSuperelement(copyDestination, superelement) &&
+    return !useSuperelement(copyDestination, pair.destination) &&
            filledInputGroup(ResultCases::group) != nullptr;
   }
 
@@ -334,8 +332,7 @@ class ResultCopy : public CaseCopy {
                                    .destinationWave = one.wave});
     if (outcome != Outcome::Copied) return outcome == Outcome::NotCopied;
     CaseName name;
-    int superelement = pair.source;
-    ServiceStatus failure = useSuperelement(order_.source, superelement);
+    ServiceStatus failure = useSuperelement(order_.source, pair.source);
     if (!failure) failure = readCaseName(source->reference, name);
     if (failure) return writer_.fail(failure);
     if (!name.exists && pair.source != order_.top && !readNameAtTop(request.source, name))
@@ -351,9 +348,8 @@ class ResultCopy : public CaseCopy {
   // be another case, unless it comes as well.
   bool bringsParts(const CopiedPair& pair, const ResultCases& inSource, std::size_t i,
                    const RDRESREF& source) {
-    int superelement = pair.source;
     RDRESCMB sum;
-    if (useSuperelement(order_.source, superelement) ||
+    if (useSuperelement(order_.source, pair.source) ||
         RecordReader().fetch(sum, {source.reference}) != 0)
       return true;  // it has none to copy
     return std::ranges::all_of(sum.cases, [&](const BasicCase& basic) {
@@ -370,8 +366,7 @@ class ResultCopy : public CaseCopy {
 
   // Superelements may leave the names of their cases to the top one.
   bool readNameAtTop(const RDRESREF& one, CaseName& name) {
-    int top = order_.top;
-    ServiceStatus failure = useSuperelement(order_.source, top);
+    ServiceStatus failure = useSuperelement(order_.source, order_.top);
     if (!failure && casesAtTop_ == nullptr)
       failure = findKnown(order_.source, std::array{order_.top}, casesAtTop_);
     const RDRESREF* listed = failure ? nullptr : sameCase(*casesAtTop_, one);

@@ -67,8 +67,7 @@ TEST_F(ResultCopyTest, CaseThatIsReplacedTakesAllDescriptionsOfTheNewOne) {
   EXPECT_FALSE(output.has("inconsistent")) << "the top takes over what was replaced";
   EXPECT_EQ(stored(destination, 1, "RDRESREF", {1}), (Numbers{1, 1, 1, 1, 0, 1, 1, 1, 0.125}));
   EXPECT_EQ(stored(destination, 2, "RVNODVEL", {1, 1}), Numbers()) << "the new one has none";
-  int superelement = 2;
-  ASSERT_FALSE(useSuperelement(destination, superelement));
+  ASSERT_FALSE(useSuperelement(destination, 2));
   std::string name;
   std::vector<std::string> lines;
   int names = 0, count = 0;
@@ -114,8 +113,7 @@ TEST_F(ResultCopyTest, CaseThatCannotBeCopiedLeavesWhatItShouldReplace) {
     store(source, superelement, staticCase(1, 7, 1, 0.25));
     store(source, superelement, {{"RDRESREF", {2, 1, 8, 0, 0, 0}}});
   }
-  int superelement = 3;
-  ASSERT_FALSE(useSuperelement(source, superelement));
+  ASSERT_FALSE(useSuperelement(source, 3));
   ASSERT_EQ(PTAB73("RVNODACC", std::array{0, 0, 0}, 1), 0);
   ASSERT_EQ(storeNumbers("RVNODACC", {5, 1, 1, 1, 9}), 0);
   ASSERT_GE(PSEL73(3), 0);
