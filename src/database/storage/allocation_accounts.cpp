@@ -63,11 +63,11 @@ std::vector<std::int32_t> storedForm(const AccountWords& words, std::int64_t int
 }
 
 // The account in an "ALLOCATE" packet; its state is 0 when there is none that can be used.
-AllocationAccount readAccount(std::int64_t IFILE, const HeadPacket& packet) {
+AllocationAccount readAccount(std::int64_t file, const HeadPacket& packet) {
   std::vector<std::int32_t> block;
-  const std::int64_t integerType = mdFile(IFILE)->integerType();
+  const std::int64_t integerType = mdFile(file)->integerType();
   const std::size_t size = 1 + accountWords * (integerType == 1 ? 1 : 2);
-  if (!readHeadBlock(IFILE, packet, block) || block.size() < size) return {};
+  if (!readHeadBlock(file, packet, block) || block.size() < size) return {};
   AccountWords words;
   for (std::size_t word = 1; word <= accountWords; ++word) {
     if (integerType != 1) {
@@ -86,12 +86,12 @@ AllocationAccount readAccount(std::int64_t IFILE, const HeadPacket& packet) {
   return possible ? account : AllocationAccount{};
 }
 
-AllocationAccount newAccount(std::int64_t state, std::int64_t NWR, std::int64_t ISIZ) {
+AllocationAccount newAccount(std::int64_t state, std::int64_t transferred, std::int64_t size) {
   AllocationAccount account;
   account.state = state;
-  account.IPL1 = account.IPLU = NWR + 1;
+  account.IPL1 = account.IPLU = transferred + 1;
   account.freeAreas.clear(account.IPLU);
-  account.IPL2 = ISIZ + 1;
+  account.IPL2 = size + 1;
   return account;
 }
 
@@ -100,78 +100,79 @@ void takeBlock(AllocationAccount& account) {
   ACCOUNTS.nextBlock += ACCOUNTS.blockWords;
 }
 
-void keepAccount(std::int64_t IFILE, AllocationAccount account) {
-  *allocationAccount(IFILE) = std::move(account);
+void keepAccount(std::int64_t file, AllocationAccount account) {
+  *allocationAccount(file) = std::move(account);
 }
 
-void printForFile(std::int64_t IFILE, std::string_view what) {
-  if (DHSPAR.IPSWAL >= 0) ReportLine(5).text("MD-FILE").integer(IFILE, 5).text(what).print();
+void printForFile(std::int64_t file, std::string_view what) {
+  if (DHSPAR.IPSWAL >= 0) ReportLine(5).text("MD-FILE").integer(file, 5).text(what).print();
 }
 
-// A new head gets its packet at IPT; the words there are those before the account has a block.
-void writeNewAccount(std::int64_t IFILE, std::int64_t NWR, std::int64_t IUNIT, std::int64_t ISIZ,
-                     std::string_view STATUS, HalfWordPosition& IPT) {
-  const bool stored = IUNIT > 0 && (STATUS == "NEW" || STATUS == "EMPTY");
-  AllocationAccount account = newAccount(stored ? 2 : 1, NWR, ISIZ);
+// A new head gets its packet at `point`; the words there are those before the account has a block.
+void writeNewAccount(std::int64_t file, std::int64_t transferred, std::int64_t unit,
+                     std::int64_t size, std::string_view status, HalfWordPosition& point) {
+  const bool stored = unit > 0 && (status == "NEW" || status == "EMPTY");
+  AllocationAccount account = newAccount(stored ? 2 : 1, transferred, size);
   if (stored) {
     HeadPacket first;
-    if (IPT.value == 1 && readHeadPacket(IFILE, IPT, first) &&
+    if (point.value == 1 && readHeadPacket(file, point, first) &&
         (first.keyword == "DARVIK" || first.keyword == "SCRATCH")) {
-      IPT = first.next();
+      point = first.next();
     }
-    account.ISAV = IPT.value + keywordAndLength;
+    account.ISAV = point.value + keywordAndLength;
   }
-  if (IUNIT > 0) {
-    writeHeadPacket(IFILE, IPT, "ALLOCATE",
-                    storedForm(wordsOf(account), mdFile(IFILE)->integerType()));
+  if (unit > 0) {
+    writeHeadPacket(file, point, "ALLOCATE",
+                    storedForm(wordsOf(account), mdFile(file)->integerType()));
   }
   if (DHSPAR.IERR < 0) return;
   takeBlock(account);
-  keepAccount(IFILE, std::move(account));
-  printForFile(IFILE, " ALLOCATION ACCOUNT OPENED");
+  keepAccount(file, std::move(account));
+  printForFile(file, " ALLOCATION ACCOUNT OPENED");
 }
 
-void takeOverAccount(std::int64_t IFILE, std::int64_t& ISIZ, bool readOnly, HalfWordPosition& IPT) {
+void takeOverAccount(std::int64_t file, std::int64_t& size, bool readOnly,
+                     HalfWordPosition& point) {
   HeadPacket packet;
   AllocationAccount account;
-  const bool found = readHeadPacket(IFILE, IPT, packet) && packet.keyword == "ALLOCATE";
+  const bool found = readHeadPacket(file, point, packet) && packet.keyword == "ALLOCATE";
   if (found) {
-    account = readAccount(IFILE, packet);
-    IPT = packet.next();
-    if (account.state != 0 && mdFile(IFILE)->integerType() == 1) ISIZ = std::abs(account.IPL2) - 1;
+    account = readAccount(file, packet);
+    point = packet.next();
+    if (account.state != 0 && mdFile(file)->integerType() == 1) size = std::abs(account.IPL2) - 1;
   }
   DHSPAR.IERR = std::max<std::int64_t>(DHSPAR.IERR, 0);  // a head without an account is no error
   if (readOnly) {
     account.state = 3;
     account.IPRFI = 0;
   } else if (account.state == 2) {
-    account.IPL2 = std::abs(ISIZ) + 1;
+    account.IPL2 = std::abs(size) + 1;
     takeBlock(account);
   } else if (account.state == 1) {
-    printForFile(IFILE, " ALLOCATION ACCOUNT OPENED");  // the one in memory stays
+    printForFile(file, " ALLOCATION ACCOUNT OPENED");  // the one in memory stays
     return;
   } else {
-    keepAccount(IFILE, {});
+    keepAccount(file, {});
     return;
   }
-  keepAccount(IFILE, std::move(account));
-  printForFile(IFILE, " ALLOCATION ACCOUNT OPENED");
+  keepAccount(file, std::move(account));
+  printForFile(file, " ALLOCATION ACCOUNT OPENED");
 }
 
-void restartAccount(std::int64_t IFILE, std::int64_t ISIZ, HalfWordPosition& IPT) {
+void restartAccount(std::int64_t file, std::int64_t size, HalfWordPosition& point) {
   HeadPacket packet;
-  if (readHeadPacket(IFILE, IPT, packet) && packet.keyword == "ALLOCATE") {
-    AllocationAccount account = readAccount(IFILE, packet);
-    IPT = packet.next();
+  if (readHeadPacket(file, point, packet) && packet.keyword == "ALLOCATE") {
+    AllocationAccount account = readAccount(file, packet);
+    point = packet.next();
     if (account.state == 1) {
-      AllocationAccount& kept = *allocationAccount(IFILE);
-      kept.IPL2 = ISIZ + 1;
-      if (kept.state != 2 && kept.IPL1 > 0) mdFile(IFILE)->endOfData = kept.IPL1 - 1;
-      printForFile(IFILE, " ALLOCATION ACCOUNT MODIFIED");
+      AllocationAccount& kept = *allocationAccount(file);
+      kept.IPL2 = size + 1;
+      if (kept.state != 2 && kept.IPL1 > 0) mdFile(file)->endOfData = kept.IPL1 - 1;
+      printForFile(file, " ALLOCATION ACCOUNT MODIFIED");
     } else if (account.state == 2) {
-      account.IPL2 = std::abs(ISIZ) + 1;
-      keepAccount(IFILE, std::move(account));
-      printForFile(IFILE, " ALLOCATION ACCOUNT MODIFIED");
+      account.IPL2 = std::abs(size) + 1;
+      keepAccount(file, std::move(account));
+      printForFile(file, " ALLOCATION ACCOUNT MODIFIED");
     }
   }
   DHSPAR.IERR = std::max<std::int64_t>(DHSPAR.IERR, 0);
@@ -179,8 +180,8 @@ void restartAccount(std::int64_t IFILE, std::int64_t ISIZ, HalfWordPosition& IPT
 
 }  // namespace
 
-AllocationAccount* allocationAccount(std::int64_t IFILE) {
-  const std::int64_t number = fileNumber(IFILE);
+AllocationAccount* allocationAccount(std::int64_t file) {
+  const std::int64_t number = fileNumber(file);
   if (number < 1 || number > std::ssize(ACCOUNTS.files)) return nullptr;
   return &ACCOUNTS.files[number - 1];
 }
@@ -269,30 +270,30 @@ AllocationAccount withoutFreeAreas(const AllocationAccount& account) {
   return alone;
 }
 
-void storeAccount(std::int64_t IFILE) {
-  const AllocationAccount* account = allocationAccount(IFILE);
-  const MdFileEntry* file = mdFile(IFILE);
+void storeAccount(std::int64_t fileNumber) {
+  const AllocationAccount* account = allocationAccount(fileNumber);
+  const MdFileEntry* file = mdFile(fileNumber);
   if (DHSPAR.IERR < 0 || account == nullptr || file == nullptr || account->state != 2 ||
       account->ISAV <= 0 || file->lengthLimit <= 0) {
     return;
   }
   HeadPacket packet;  // whatever else may stand there is not to be overwritten
-  if (!readHeadPacket(IFILE, HalfWordPosition(account->ISAV - keywordAndLength), packet) ||
+  if (!readHeadPacket(fileNumber, HalfWordPosition(account->ISAV - keywordAndLength), packet) ||
       packet.keyword != "ALLOCATE") {
     return;
   }
   const AccountWords words = wordsOf(*account);
   // The number of the list means nothing to another run: alone it is no change.
-  AccountWords there = wordsOf(readAccount(IFILE, packet));
+  AccountWords there = wordsOf(readAccount(fileNumber, packet));
   if (there[7] != 0) there[7] = words[7];
   if (DHSPAR.IERR < 0 || there == words) return;
   const std::vector<std::int32_t> stored = storedForm(words, file->integerType());
   HalfWordPosition at(account->ISAV);
-  MAWS02(IFILE, at, std::ssize(stored), stored);
+  MAWS02(fileNumber, at, std::ssize(stored), stored);
 }
 
-void forgetAccount(std::int64_t IFILE) {
-  if (AllocationAccount* account = allocationAccount(IFILE)) *account = {};
+void forgetAccount(std::int64_t file) {
+  if (AllocationAccount* account = allocationAccount(file)) *account = {};
 }
 
 void DALA03(std::int64_t IFILE) {

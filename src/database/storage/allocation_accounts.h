@@ -41,12 +41,12 @@ void ALMD03(std::int64_t IFILE, std::int64_t NWR, std::int64_t IUNIT, std::int64
 void DALA03(std::int64_t IFILE);  // prints the account
 AllocationAccount withoutFreeAreas(const AllocationAccount& account);
 // Writes the account into the head, with the largest free area, when the account is kept there.
-void storeAccount(std::int64_t IFILE);
+void storeAccount(std::int64_t fileNumber);
 // A file that was closed has no account: the next one under its number may keep none.
-void forgetAccount(std::int64_t IFILE);
+void forgetAccount(std::int64_t file);
 
 // The account of a file, null when its number has none. Its state may still be 0.
-AllocationAccount* allocationAccount(std::int64_t IFILE);
+AllocationAccount* allocationAccount(std::int64_t file);
 // The entries that one block of the list holds.
 std::int64_t entriesPerBlock();
 

@@ -17,19 +17,19 @@ struct BufferPoolTest : testing::Test {
   TestFolder folder;
 
   // A pool of a handful of small buffers, so that every test replaces some.
-  void start(std::int64_t NWR, std::int64_t buffers) {
-    DHSPAR.NWR = NWR;
+  void start(std::int64_t transferred, std::int64_t buffers) {
+    DHSPAR.NWR = transferred;
     DHSPAR.LENEXT = 0;
     const std::int64_t next = entryLength * std::ssize(MDFILES.entries) + 1;
-    DHSPAR.LENGT = next + 3 + 199 + buffers * (NWR + 8);
+    DHSPAR.LENGT = next + 3 + 199 + buffers * (transferred + 8);
     BUOP01();
     ASSERT_EQ(DHSPAR.IERR, 0);
     ASSERT_GE(std::ssize(POOL.buffers), 3);
     ASSERT_LE(std::ssize(POOL.buffers), buffers + 2);
   }
-  Words read(std::int64_t INDX, std::int64_t from, std::size_t count) {
+  Words read(std::int64_t entryIndex, std::int64_t from, std::size_t count) {
     Words words(count, -1);
-    EXPECT_EQ(IBRD02(INDX, std::ssize(words), words, from), std::ssize(words));
+    EXPECT_EQ(IBRD02(entryIndex, std::ssize(words), words, from), std::ssize(words));
     return words;
   }
 };

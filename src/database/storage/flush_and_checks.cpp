@@ -68,11 +68,11 @@ void FLSH02(std::int64_t IFILE) {
   }
 }
 
-void flushNewFile(std::int64_t IFILE) {
-  const MdFileEntry* file = mdFile(fileNumber(IFILE));
+void flushNewFile(std::int64_t number) {
+  const MdFileEntry* file = mdFile(fileNumber(number));
   const bool isSavedAsAWhole =
       file != nullptr && (file->isScratch || (file->saving.isKept && file->saving.savedWords > 0));
-  if (!isSavedAsAWhole) FLSH02(IFILE);
+  if (!isSavedAsAWhole) FLSH02(number);
 }
 
 }  // namespace quandel

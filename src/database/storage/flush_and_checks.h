@@ -9,7 +9,7 @@ namespace quandel {
 void FLSH02(std::int64_t IFILE);
 // The same for a file that was never saved: it is read as it stands on the disk. What others hold
 // changes as a whole, at the end of the command, which also finds a full disk.
-void flushNewFile(std::int64_t IFILE);
+void flushNewFile(std::int64_t number);
 void HCHK02();
 void IOTR02(std::int64_t OP);
 

@@ -61,9 +61,9 @@ void FreeAreaList::takeStart(Places::iterator place, std::int64_t length) {
   sizes_.insert(std::move(size));
 }
 
-bool FreeAreaList::takeAt(std::int64_t START, std::int64_t length) {
-  const auto place = places_.find(START);
-  if (place == places_.end() || START < lowest_ || entries_[place->second].length() < length)
+bool FreeAreaList::takeAt(std::int64_t start, std::int64_t length) {
+  const auto place = places_.find(start);
+  if (place == places_.end() || start < lowest_ || entries_[place->second].length() < length)
     return false;
   takeStart(place, length);
   return true;

@@ -29,7 +29,7 @@ class FreeAreaList {
   // The start of an area of this length, which is free no longer; 0 when none has it.
   std::int64_t take(std::int64_t length);
   // Takes the first words of the area that begins there; false when it has less, or none does.
-  bool takeAt(std::int64_t START, std::int64_t length);
+  bool takeAt(std::int64_t start, std::int64_t length);
   FreeArea largest() const;  // an empty one when there is none
   std::int64_t largestRoom() const { return sizes_.empty() ? 0 : sizes_.rbegin()->first; }
   // Whether some of these words are free already.

@@ -184,32 +184,32 @@ void reportNotOpen(std::int64_t number) {
 
 }  // namespace
 
-int saveFile(std::int64_t IFILE) {
-  const MdFileEntry* file = mdFile(IFILE);
+int saveFile(std::int64_t dataBase) {
+  const MdFileEntry* file = mdFile(dataBase);
   const bool isScratch = file != nullptr && file->isScratch && file->sectorSize > 0;
   if (file == nullptr || !file->isEstablished() || !(file->saving.isKept || isScratch)) return 0;
   const std::int64_t earlier = std::exchange(DHSPAR.IERR, 0);
-  FLSH02(IFILE);
+  FLSH02(dataBase);
   if (isScratch) {
     const bool isWhole = std::exchange(DHSPAR.IERR, earlier) >= 0;
-    const int failure = failedWrite(IFILE);
+    const int failure = failedWrite(dataBase);
     if (!isWhole || failure != 0) return failure != 0 ? failure : EIO;
-    for (const std::int64_t number : openChain(fileNumber(IFILE))) keepScratch(number);
+    for (const std::int64_t number : openChain(fileNumber(dataBase))) keepScratch(number);
     return 0;
   }
   bool isWritten = DHSPAR.IERR >= 0;
   if (isWritten) {
     FirstFailure failure;
-    numberSaving(fileNumber(IFILE), failure);
-    writeBack(openChain(fileNumber(IFILE)), failure);
+    numberSaving(fileNumber(dataBase), failure);
+    writeBack(openChain(fileNumber(dataBase)), failure);
   }
   isWritten = std::exchange(DHSPAR.IERR, earlier) >= 0;
-  const int failure = isWritten ? saveChain(fileNumber(IFILE)) : failedWrite(IFILE);
+  const int failure = isWritten ? saveChain(fileNumber(dataBase)) : failedWrite(dataBase);
   return isWritten || failure != 0 ? failure : EIO;
 }
 
-bool hasUnsavedChanges(std::int64_t IFILE) {
-  return std::ranges::any_of(openChain(fileNumber(IFILE)), [](std::int64_t number) {
+bool hasUnsavedChanges(std::int64_t dataBase) {
+  return std::ranges::any_of(openChain(fileNumber(dataBase)), [](std::int64_t number) {
     const MdFileEntry& file = *mdFile(number);
     const FileSaving& saving = file.saving;
     return (saving.isKept || file.isScratch) &&
@@ -218,22 +218,22 @@ bool hasUnsavedChanges(std::int64_t IFILE) {
   });
 }
 
-bool isSavedBeside(std::int64_t IFILE) {
-  const std::vector<std::int64_t> chain = openChain(fileNumber(IFILE));
+bool isSavedBeside(std::int64_t file) {
+  const std::vector<std::int64_t> chain = openChain(fileNumber(file));
   return !chain.empty() && mdFile(chain.front())->saving.isDecided &&
          std::ranges::none_of(
              chain, [](std::int64_t number) { return hasChangedBlocks(headerIndex(number)); });
 }
 
-int failedWrite(std::int64_t IFILE) {
-  for (const std::int64_t number : openChain(fileNumber(IFILE))) {
+int failedWrite(std::int64_t file) {
+  for (const std::int64_t number : openChain(fileNumber(file))) {
     if (const int failure = mdFile(number)->saving.failure; failure != 0) return failure;
   }
   return 0;
 }
 
-void closeUnsaved(std::int64_t IFILE) {
-  const std::vector<std::int64_t> chain = openChain(fileNumber(IFILE));
+void closeUnsaved(std::int64_t dataBase) {
+  const std::vector<std::int64_t> chain = openChain(fileNumber(dataBase));
   if (chain.empty()) return;
   giveUpChanges(chain.front());
   for (const std::int64_t number : chain) {
@@ -246,8 +246,8 @@ void closeUnsaved(std::int64_t IFILE) {
   }
 }
 
-bool bringBackSaved(std::int64_t IFILE) {
-  const std::vector<std::int64_t> chain = openChain(fileNumber(IFILE));
+bool bringBackSaved(std::int64_t file) {
+  const std::vector<std::int64_t> chain = openChain(fileNumber(file));
   if (chain.empty() || !mdFile(chain.front())->scratch.isKept) return false;
   for (const std::int64_t number : chain) {
     dropBlocks(headerIndex(number));

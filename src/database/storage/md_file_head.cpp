@@ -39,10 +39,10 @@ void setWideField(std::span<std::int32_t> block, std::size_t halfWord, std::int6
   block[halfWord] = static_cast<std::int32_t>(value >> 32);
 }
 
-bool readHeadPacket(std::int64_t IFILE, HalfWordPosition at, HeadPacket& packet) {
+bool readHeadPacket(std::int64_t fileNumber, HalfWordPosition at, HeadPacket& packet) {
   packet = {};
   packet.start = at;
-  const MdFileEntry* file = mdFile(IFILE);
+  const MdFileEntry* file = mdFile(fileNumber);
   if (file == nullptr) return false;
   if (at.value < 1 || at.value > lastHalfWord(*file) - packetStartLength + 1) {
     packet.isDamaged = at.value != 1;
@@ -50,11 +50,11 @@ bool readHeadPacket(std::int64_t IFILE, HalfWordPosition at, HeadPacket& packet)
   }
   std::array<std::int32_t, packetStartLength> start{};
   HalfWordPosition position = at;
-  MARS02(IFILE, position, packetStartLength, start);
+  MARS02(fileNumber, position, packetStartLength, start);
   if (DHSPAR.IERR < 0 || start[0] == 0) return false;
 
   packet.isDamaged = true;
-  SWTX02(IFILE, start);
+  SWTX02(fileNumber, start);
   const std::int64_t elements = start[0] % 256;
   if (elements < 2 || elements >= packetStartLength) return false;
   const UnpackedText keyword = unpackText(std::span(start).first(elements));
@@ -68,53 +68,54 @@ bool readHeadPacket(std::int64_t IFILE, HalfWordPosition at, HeadPacket& packet)
   return true;
 }
 
-bool readHeadBlock(std::int64_t IFILE, const HeadPacket& packet, std::vector<std::int32_t>& block) {
+bool readHeadBlock(std::int64_t fileNumber, const HeadPacket& packet,
+                   std::vector<std::int32_t>& block) {
   block.clear();
-  const MdFileEntry* file = mdFile(IFILE);
+  const MdFileEntry* file = mdFile(fileNumber);
   if (DHSPAR.IERR < 0 || file == nullptr || packet.length < 1 || packet.block.value < 1 ||
       packet.length > lastHalfWord(*file) - packet.block.value + 1) {
     return false;
   }
   block.resize(packet.length);
   HalfWordPosition position = packet.block;
-  MARS02(IFILE, position, packet.length, block);
+  MARS02(fileNumber, position, packet.length, block);
   return DHSPAR.IERR >= 0;
 }
 
-void writeHeadPacket(std::int64_t IFILE, HalfWordPosition& at, std::string_view keyword,
+void writeHeadPacket(std::int64_t file, HalfWordPosition& at, std::string_view keyword,
                      std::span<const std::int32_t> contents) {
   std::vector<std::int32_t> packet(maximumTextElements);
   packet.resize(packText(padded(keyword, keywordCharacters), packet));
   packet.push_back(static_cast<std::int32_t>(contents.size() + 1));
   packet.insert(packet.end(), contents.begin(), contents.end());
-  MAWS02(IFILE, at, std::ssize(packet), packet);
-  renewHead(IFILE);
+  MAWS02(file, at, std::ssize(packet), packet);
+  renewHead(file);
 }
 
-void renewHead(std::int64_t IFILE) {
-  if (MdFileEntry* file = mdFile(IFILE)) file->headVersion = ++MDFILES.headVersions;
+void renewHead(std::int64_t fileNumber) {
+  if (MdFileEntry* file = mdFile(fileNumber)) file->headVersion = ++MDFILES.headVersions;
 }
 
-HalfWordPosition followingPacket(std::int64_t IFILE, const HeadPacket& packet) {
+HalfWordPosition followingPacket(std::int64_t fileNumber, const HeadPacket& packet) {
   if (packet.keyword != "IEXT") return packet.next();
   std::vector<std::int32_t> block;
-  if (!readHeadBlock(IFILE, packet, block)) return {};
-  const MdFileEntry* file = mdFile(IFILE);
+  if (!readHeadBlock(fileNumber, packet, block)) return {};
+  const MdFileEntry* file = mdFile(fileNumber);
   if (file->integerType() != 1) return HalfWordPosition(wideField(block, 3));
   return HalfWordPosition(block.size() < 3 ? 0 : block[2]);
 }
 
-HeadChain readHeadChain(std::int64_t IFILE) {
+HeadChain readHeadChain(std::int64_t file) {
   HeadChain chain;
   HalfWordPosition at(1);
   for (int count = 0; count < mostHeadPackets; ++count) {
-    const bool found = readHeadPacket(IFILE, at, chain.last);
+    const bool found = readHeadPacket(file, at, chain.last);
     if (!found || chain.last.keyword == "IEND") {
       chain.complete = !chain.last.isDamaged && DHSPAR.IERR >= 0;
       return chain;
     }
     chain.packets.push_back(chain.last);
-    at = followingPacket(IFILE, chain.last);
+    at = followingPacket(file, chain.last);
   }
   return chain;
 }
@@ -125,38 +126,38 @@ std::int64_t savingNumber(std::span<const std::int32_t> identification) {
   return wideField(halves, 1);
 }
 
-bool storeSavingNumber(std::int64_t IFILE, std::int64_t number) {
+bool storeSavingNumber(std::int64_t file, std::int64_t number) {
   HeadPacket first;
   std::vector<std::int32_t> block;
-  if (!readHeadPacket(IFILE, HalfWordPosition(1), first) || first.keyword != "DARVIK" ||
-      !readHeadBlock(IFILE, first, block) || block.size() < 7 || block[3] != 2)
+  if (!readHeadPacket(file, HalfWordPosition(1), first) || first.keyword != "DARVIK" ||
+      !readHeadBlock(file, first, block) || block.size() < 7 || block[3] != 2)
     return false;
   std::array<std::int32_t, 2> halves{};
   setWideField(halves, 1, number);
   HalfWordPosition lower = first.block + 1, upper = first.block + 6;
-  MAWS02(IFILE, lower, 1, std::span(halves).first(1));
-  MAWS02(IFILE, upper, 1, std::span(halves).subspan(1));
+  MAWS02(file, lower, 1, std::span(halves).first(1));
+  MAWS02(file, upper, 1, std::span(halves).subspan(1));
   return true;
 }
 
-void storeExtensionMarks(std::int64_t IFILE, std::int32_t ownMark, std::int32_t extensionMark) {
-  for (const HeadPacket& packet : readHeadChain(IFILE).packets) {
+void storeExtensionMarks(std::int64_t file, std::int32_t ownMark, std::int32_t extensionMark) {
+  for (const HeadPacket& packet : readHeadChain(file).packets) {
     std::vector<std::int32_t> block;
     const std::array<std::int32_t, 2> marks{ownMark, extensionMark};
-    if (packet.keyword != "EXTEND" || !readHeadBlock(IFILE, packet, block) || block.size() < 5 ||
+    if (packet.keyword != "EXTEND" || !readHeadBlock(file, packet, block) || block.size() < 5 ||
         std::equal(marks.begin(), marks.end(), block.begin() + 2))
       continue;
     HalfWordPosition at = packet.block + 2;
-    MAWS02(IFILE, at, std::ssize(marks), marks);
+    MAWS02(file, at, std::ssize(marks), marks);
   }
 }
 
-void storeEndOfData(std::int64_t IFILE) {
-  const MdFileEntry* file = mdFile(IFILE);
+void storeEndOfData(std::int64_t fileNumber) {
+  const MdFileEntry* file = mdFile(fileNumber);
   HeadPacket first;
   std::vector<std::int32_t> block;
-  if (file == nullptr || !readHeadPacket(IFILE, HalfWordPosition(1), first) ||
-      !isFirstKeyword(first.keyword) || !readHeadBlock(IFILE, first, block)) {
+  if (file == nullptr || !readHeadPacket(fileNumber, HalfWordPosition(1), first) ||
+      !isFirstKeyword(first.keyword) || !readHeadBlock(fileNumber, first, block)) {
     return;
   }
   const std::int32_t integerType = block.size() < 4 ? 1 : block[3];
@@ -165,19 +166,19 @@ void storeEndOfData(std::int64_t IFILE) {
     const std::size_t count = block.size() > 5 ? 2 : 1;
     const std::size_t place = block.size() == 4 ? 1 : 4;
     std::array<std::int32_t, 2> end{};
-    const std::int64_t last = lastWordInUse(IFILE);
+    const std::int64_t last = lastWordInUse(fileNumber);
     setWideField(end, 1, last);
     if (std::equal(end.begin(), end.begin() + count, block.begin() + place)) return;
     // Room that has become free behind everything is no reason to save the file.
-    if (last < file->endOfData && file->saving.isKept && !hasUnsavedChanges(IFILE)) return;
+    if (last < file->endOfData && file->saving.isKept && !hasUnsavedChanges(fileNumber)) return;
     HalfWordPosition position = first.block + static_cast<std::int64_t>(place);
-    MAWS02(IFILE, position, static_cast<std::int64_t>(count), end);
+    MAWS02(fileNumber, position, static_cast<std::int64_t>(count), end);
   } else if (integerType == 1 && block.size() >= 3) {
     // An end in the middle of a word stays as it is.
     if ((std::int64_t{block[1]} + 1) / 2 == file->endOfData) return;
     const std::array<std::int32_t, 1> end{static_cast<std::int32_t>(2 * file->endOfData)};
     HalfWordPosition position = first.block + 1;
-    MAWS02(IFILE, position, 1, end);
+    MAWS02(fileNumber, position, 1, end);
   }
 }
 

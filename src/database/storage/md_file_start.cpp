@@ -189,8 +189,8 @@ void MDHD00() {
 
 namespace {
 
-const MdFileEntry* askedFile(std::string_view routine, std::int64_t IFILE) {
-  const MdFileEntry* file = IFILE > DHSPAR.NMDF ? nullptr : mdFile(IFILE);
+const MdFileEntry* askedFile(std::string_view routine, std::int64_t fileNumber) {
+  const MdFileEntry* file = fileNumber > DHSPAR.NMDF ? nullptr : mdFile(fileNumber);
   if (file == nullptr) fail(routine, -1);
   return file;
 }

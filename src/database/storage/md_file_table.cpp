@@ -6,20 +6,20 @@ namespace quandel {
 
 MdFileControlTable MDFILES;
 
-MdFileEntry* mdFile(std::int64_t IFILE) {
-  const std::int64_t number = fileNumber(IFILE);
+MdFileEntry* mdFile(std::int64_t file) {
+  const std::int64_t number = fileNumber(file);
   if (number < 1 || number > DHSPAR.NMDF || number > std::ssize(MDFILES.entries)) return nullptr;
   return &MDFILES.entries[number - 1];
 }
 
-bool hasShortIntegers(std::int64_t IFILE) {
-  const MdFileEntry* file = mdFile(IFILE);
+bool hasShortIntegers(std::int64_t fileNumber) {
+  const MdFileEntry* file = mdFile(fileNumber);
   return file != nullptr && file->integerType() == 1;
 }
 
-CatalogueEntry* catalogueEntry(std::int64_t INDU) {
-  if (INDU < 1 || INDU > entryLength * std::ssize(MDFILES.entries)) return nullptr;
-  return &MDFILES.entries[(INDU - 1) / entryLength].packet;
+CatalogueEntry* catalogueEntry(std::int64_t entryIndex) {
+  if (entryIndex < 1 || entryIndex > entryLength * std::ssize(MDFILES.entries)) return nullptr;
+  return &MDFILES.entries[(entryIndex - 1) / entryLength].packet;
 }
 
 }  // namespace quandel

@@ -62,15 +62,17 @@ constexpr std::int64_t entryLength = 19;
 constexpr std::int64_t headerIndex(std::int64_t file) { return entryLength * file; }
 constexpr std::int64_t catalogueIndex(std::int64_t file) { return entryLength * (file - 1) + 1; }
 
-// The entry of data base file IFILE (modulo 2^30), null outside 1 to NMDF.
-MdFileEntry* mdFile(std::int64_t IFILE);
+// The entry of data base file `file` (modulo 2^30), null outside 1 to NMDF.
+MdFileEntry* mdFile(std::int64_t file);
 // Whether its integers take 4 bytes each.
-bool hasShortIntegers(std::int64_t IFILE);
-// The file number of IFILE, modulo 2^30.
-constexpr std::int64_t fileNumber(std::int64_t IFILE) { return IFILE % (std::int64_t{1} << 30); }
-// The number of the entry whose index is INDU (any of its words).
-constexpr std::int64_t numberOfIndex(std::int64_t INDU) { return (INDU - 1) / entryLength + 1; }
-// The entry whose index is INDU (any of its words), null when there is none.
-CatalogueEntry* catalogueEntry(std::int64_t INDU);
+bool hasShortIntegers(std::int64_t fileNumber);
+// The file number of `file`, modulo 2^30.
+constexpr std::int64_t fileNumber(std::int64_t file) { return file % (std::int64_t{1} << 30); }
+// The number of the entry whose index is `entryIndex` (any of its words).
+constexpr std::int64_t numberOfIndex(std::int64_t entryIndex) {
+  return (entryIndex - 1) / entryLength + 1;
+}
+// The entry whose index is `entryIndex` (any of its words), null when there is none.
+CatalogueEntry* catalogueEntry(std::int64_t entryIndex);
 
 }  // namespace quandel

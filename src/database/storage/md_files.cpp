@@ -148,8 +148,8 @@ void protect(MdFileEntry& file) {
 }
 
 // A saving was interrupted, and what it has left cannot be taken over.
-bool refuseInterrupted(std::int64_t number, int errorNumber, std::string& STATUS) {
-  STATUS = "ERROR";
+bool refuseInterrupted(std::int64_t number, int errorNumber, std::string& status) {
+  status = "ERROR";
   fail("MAOP02", openFailureCode(errorNumber));
   const FileSaving& saving = mdFile(number)->saving;
   std::string reason = openFailureText(errorNumber);
@@ -167,8 +167,8 @@ bool refuseInterrupted(std::int64_t number, int errorNumber, std::string& STATUS
 }
 
 // The file of somebody else's data base would be lost with the next new extension of its name.
-bool refuseForeignExtension(const std::string& name, std::string& STATUS) {
-  STATUS = "ERROR";
+bool refuseForeignExtension(const std::string& name, std::string& status) {
+  status = "ERROR";
   MDFILES.refusal = resolveNewFileName(name).path +
                     " is there, and may belong to another data base. Choose another name, or "
                     "remove the file when no data base needs it.";
@@ -191,8 +191,8 @@ bool isForeignExtension(std::int64_t number, const std::string& name) {
 }
 
 // Finds the physical file and fills the entry. False after a report.
-bool catalogueFile(const Opening& opening, std::int64_t& NWS, const std::string& FILNAM,
-                   std::string& STATUS) {
+bool catalogueFile(const Opening& opening, std::int64_t& words, const std::string& name,
+                   std::string& answer) {
   MdFileEntry& file = *mdFile(opening.number);
   const std::int64_t number = opening.number;
   if (file.isOpen()) {
@@ -201,7 +201,7 @@ bool catalogueFile(const Opening& opening, std::int64_t& NWS, const std::string&
     fail("MAOP02", -208);
     return false;
   }
-  if (NWS == 0) {
+  if (words == 0) {
     ReportLine(5)
         .text("*** NWS=0 I=")
         .integer(number, 5)
@@ -210,10 +210,10 @@ bool catalogueFile(const Opening& opening, std::int64_t& NWS, const std::string&
     fail("MAOP02", -206);
     return false;
   }
-  const std::int64_t sectorSize = NWS == 1 ? DHSPAR.NWR : std::abs(NWS);
+  const std::int64_t sectorSize = words == 1 ? DHSPAR.NWR : std::abs(words);
   if (opening.keyword.mode == createNew) {
-    if (isForeignExtension(number, FILNAM)) return refuseForeignExtension(FILNAM, STATUS);
-    if (const std::int64_t status = DAOP00(FILNAM, createNew); status < 0) {
+    if (isForeignExtension(number, name)) return refuseForeignExtension(name, answer);
+    if (const std::int64_t status = DAOP00(name, createNew); status < 0) {
       std::string line = ReportLine().text("     RENAME failed, IER = ").integer(status, 10).str();
       PRLN00(line);
       fail("MAOP02", -205);
@@ -225,7 +225,7 @@ bool catalogueFile(const Opening& opening, std::int64_t& NWS, const std::string&
   const std::int64_t unit = std::abs(opening.unit);
   std::int64_t mode = opening.keyword.mode, limit = 0;
   const std::int64_t status =
-      ICAT00(catalogueIndex(number), sectorSize, limit, unit, trimmed(FILNAM), mode, direct);
+      ICAT00(catalogueIndex(number), sectorSize, limit, unit, trimmed(name), mode, direct);
   if (status < 0) {
     DHSPAR.IERR = status;
     if (DHSPAR.IPSWMD != -1) {
@@ -239,27 +239,27 @@ bool catalogueFile(const Opening& opening, std::int64_t& NWS, const std::string&
           .text(" STATUS:")
           .integer(status, 5)
           .print();
-      printNameAndStatus(FILNAM, STATUS);
+      printNameAndStatus(name, answer);
     }
     if (const std::string_view cause = catalogueFailure(status); !cause.empty()) printLine(cause);
-    STATUS = "ERROR";
+    answer = "ERROR";
     return false;
   }
   if (DHSPAR.IPSWMD >= 0) {
     printOpenedFile(number, unit, limit, sectorSize);
-    printNameAndStatus(FILNAM, STATUS);
+    printNameAndStatus(name, answer);
   }
 
-  if (NWS != 1) NWS = NWS < 0 ? -sectorSize : sectorSize;
+  if (words != 1) words = words < 0 ? -sectorSize : sectorSize;
   renewHead(number);
   file.transferCount = -1;
   file.precision = DHSPAR.NIPRL;
-  file.sectorSize = NWS;
+  file.sectorSize = words;
   file.lengthLimit = limit;
   file.unit = opening.unit;
   file.endOfData = 0;
   file.isScratch = opening.keyword.mode == temporary;
-  file.name = trimmed(FILNAM);
+  file.name = trimmed(name);
   if (limit == largestSequentialFile) {
     printBlankLines(1);
     printLine(" *** ADDRESSABLE FILE ON MAGNETIC TAPE ILLEGAL FOR STANDARD VERSION ***");
@@ -272,16 +272,16 @@ bool catalogueFile(const Opening& opening, std::int64_t& NWS, const std::string&
   } else if (isForReading) {
     protect(file);
   }
-  if (file.isScratch || NWS < 0) return true;
-  const int failure = keepFile(number, trimmed(FILNAM), isForReading);
-  return failure == 0 || refuseInterrupted(number, failure, STATUS);
+  if (file.isScratch || words < 0) return true;
+  const int failure = keepFile(number, trimmed(name), isForReading);
+  return failure == 0 || refuseInterrupted(number, failure, answer);
 }
 
 // --- reading a head -------------------------------------------------------------------------
 
 // A head that cannot be trusted: nothing more is read from the file.
-bool refuseHead(std::string& STATUS, std::string reason) {
-  STATUS = "ERROR";
+bool refuseHead(std::string& status, std::string reason) {
+  status = "ERROR";
   MDFILES.refusal = trimmedBoth(std::string_view(reason).substr(reason.find_first_not_of(" *")));
   fail("MAOP02", -204);
   printLine(reason);
@@ -289,16 +289,16 @@ bool refuseHead(std::string& STATUS, std::string reason) {
   return false;
 }
 
-bool refuseIdentification(std::int64_t number, std::string& STATUS) {
-  return refuseHead(STATUS, ReportLine()
+bool refuseIdentification(std::int64_t number, std::string& status) {
+  return refuseHead(status, ReportLine()
                                 .text(" *** Integer data type in file:")
                                 .integer(number, 5)
                                 .text(" cannot be processed by this library version.")
                                 .str());
 }
 
-bool refusePacket(std::int64_t number, const HeadPacket& packet, std::string& STATUS) {
-  return refuseHead(STATUS, ReportLine()
+bool refusePacket(std::int64_t number, const HeadPacket& packet, std::string& status) {
+  return refuseHead(status, ReportLine()
                                 .text(" *** Control packet ")
                                 .text(packet.keyword)
                                 .text(" at half-word ")
@@ -330,8 +330,8 @@ bool isExtension(const Opening& opening, const HeadPacket& packet) {
   return name.empty() || equalIgnoringCase(name, lastPart(opening.ownName));
 }
 
-bool refuseExtension(std::int64_t number, std::string& STATUS) {
-  return refuseHead(STATUS, ReportLine()
+bool refuseExtension(std::int64_t number, std::string& status) {
+  return refuseHead(status, ReportLine()
                                 .text(" *** File is no extension of this data base: ")
                                 .text(mdFile(number)->name)
                                 .str());
@@ -392,11 +392,11 @@ bool readAccount(const Opening& opening, std::string_view status, const HeadPack
   return false;
 }
 
-bool readExtension(Opening& opening, const HeadPacket& packet, std::string& STATUS) {
+bool readExtension(Opening& opening, const HeadPacket& packet, std::string& status) {
   MdFileEntry& file = *mdFile(opening.number);
   std::vector<std::int32_t> block;
   if (!readHeadBlock(opening.number, packet, block))
-    return refusePacket(opening.number, packet, STATUS);
+    return refusePacket(opening.number, packet, status);
   UnpackedText name;
   if (block.size() > 5) {
     const std::span record = std::span(block).subspan(5);
@@ -404,7 +404,7 @@ bool readExtension(Opening& opening, const HeadPacket& packet, std::string& STAT
     name = unpackText(record);
   }
   if (!name.accepted || isBlank(name.text) || block[1] <= DHSPAR.NWR) {
-    return refusePacket(opening.number, packet, STATUS);
+    return refusePacket(opening.number, packet, status);
   }
   file.lengthLimit = isProtected(file) ? -std::int64_t{block[1]} : block[1];
   opening.extensionName = trimmed(name.text);
@@ -413,7 +413,7 @@ bool readExtension(Opening& opening, const HeadPacket& packet, std::string& STAT
 }
 
 // The chain of packets of an "OLD", "EXTEND" or "READ" file. False after a report.
-bool readHead(Opening& opening, std::string& STATUS) {
+bool readHead(Opening& opening, std::string& status) {
   const std::int64_t number = opening.number;
   opening.extensionName.clear();
   MdFileEntry& file = *mdFile(number);
@@ -433,13 +433,13 @@ bool readHead(Opening& opening, std::string& STATUS) {
       // Without an identification this is no head of ours, and the file stays as it is.
       const bool isHead = isIdentified || packet.keyword == "DARVIK";
       if (isHead && (packet.isDamaged || packets == mostHeadPackets))
-        return refusePacket(number, packet, STATUS);
+        return refusePacket(number, packet, status);
       break;
     }
     if (packet.keyword == "DARVIK") {
       std::vector<std::int32_t> block;
       if (readHeadBlock(number, packet, block)) identity = readIdentification(block);
-      if (!identity.isKnown) return refuseIdentification(number, STATUS);
+      if (!identity.isKnown) return refuseIdentification(number, status);
       isIdentified = true;
       file.precision = identity.precision;
       file.saving.number = identity.savingNumber;
@@ -449,7 +449,7 @@ bool readHead(Opening& opening, std::string& STATUS) {
           opening.keyword.word == "OLD" &&
           (identity.endOfData <= packet.next().value || identity.endOfData <= DHSPAR.NWR);
     } else if (!opening.ownName.empty() && !isExtension(opening, packet)) {
-      return refuseExtension(number, STATUS);
+      return refuseExtension(number, status);
     } else if (packet.keyword == "ALLOCATE") {
       if (opening.unit > 0 && !readAccount(opening, "OLD", packet)) return false;
     } else if (packet.keyword == "RESULTS") {
@@ -462,7 +462,7 @@ bool readHead(Opening& opening, std::string& STATUS) {
       }
       opening.isResultsFile = true;
     } else if (packet.keyword == "EXTEND") {
-      if (!readExtension(opening, packet, STATUS)) return false;
+      if (!readExtension(opening, packet, status)) return false;
     } else if (packet.keyword == "FILENAME") {
       opening.madeAs = nameInHead(number, packet);
     } else if (packet.keyword != "IEXT") {
@@ -471,7 +471,7 @@ bool readHead(Opening& opening, std::string& STATUS) {
     }
     at = followingPacket(number, packet);
   }
-  if (!isIdentified) return opening.ownName.empty() || refuseExtension(number, STATUS);
+  if (!isIdentified) return opening.ownName.empty() || refuseExtension(number, status);
   // A run that ended early left 0; the head was written all the same.
   file.endOfData = identity.endOfData > 0 ? identity.endOfData : wordOf(at + -1).value;
   checkPhysicalLength(file);
@@ -485,7 +485,7 @@ bool readHead(Opening& opening, std::string& STATUS) {
   return true;
 }
 
-bool readHeadForRestart(Opening& opening, std::string& STATUS) {
+bool readHeadForRestart(Opening& opening, std::string& status) {
   const std::int64_t number = opening.number;
   MdFileEntry& file = *mdFile(number);
   file.endOfData = DHSPAR.NWR;
@@ -494,14 +494,14 @@ bool readHeadForRestart(Opening& opening, std::string& STATUS) {
     if (packet.keyword == "DARVIK") {
       std::vector<std::int32_t> block;
       if (!readHeadBlock(number, packet, block) || block.size() < 3)
-        return refuseIdentification(number, STATUS);
+        return refuseIdentification(number, status);
       const bool isWide = block.size() >= 5 && block[3] == 2;
       file.precision = isWide ? 2000 + block[2] : block[2];
       const std::int64_t end = !isWide             ? block[1]
                                : block.size() == 5 ? block[4]
                                                    : wideField(block, 5);
       if (end < 0 || end > largestDirectFile || file.wordsPerValue() < 0)
-        return refuseIdentification(number, STATUS);
+        return refuseIdentification(number, status);
       opening.isEmpty = end <= packet.next().value;
       file.endOfData = std::max(end, DHSPAR.NWR);
     } else if (packet.keyword != "FILENAME") {
@@ -515,7 +515,7 @@ bool readHeadForRestart(Opening& opening, std::string& STATUS) {
 // --- writing a head -------------------------------------------------------------------------
 
 // The first packet is the identification, under the keyword of the file's kind.
-bool writeHead(const Opening& opening, const std::string& FILNAM) {
+bool writeHead(const Opening& opening, const std::string& fileName) {
   const std::int64_t number = opening.number;
   MdFileEntry& file = *mdFile(number);
   const bool isNew = opening.keyword.head == Head::WriteNew;
@@ -529,7 +529,7 @@ bool writeHead(const Opening& opening, const std::string& FILNAM) {
   if (isNew) {
     constexpr std::size_t nameCharacters = 80;
     std::array<std::int32_t, maximumTextElements> name{};
-    packText(padded(FILNAM, nameCharacters), name);
+    packText(padded(fileName, nameCharacters), name);
     writeHeadPacket(number, at, "FILENAME", name);
   }
   if (opening.unit > 0) {
@@ -598,11 +598,11 @@ std::string whyNotWritten(const Opening& opening) {
 }
 
 // An extension is known by what it holds itself; then its part of an interrupted saving counts.
-bool joinChain(Opening& opening, std::string& STATUS) {
+bool joinChain(Opening& opening, std::string& status) {
   const std::int64_t number = opening.number;
   MdFileEntry& file = *mdFile(number);
   const auto refuse = [&](const std::string& reason) {
-    return refuseHead(STATUS, " *** " + reason);
+    return refuseHead(status, " *** " + reason);
   };
   const auto refuseState = [&] {
     return refuse("Extension file " + file.name + " and " + mdFile(opening.continued)->name +
@@ -612,16 +612,16 @@ bool joinChain(Opening& opening, std::string& STATUS) {
   if (takeInterruptedBlocks(number)) {
     dropBlocks(headerIndex(number));
     file.saving.savedWords = std::max<std::int64_t>(file.packet.length, 0);
-    if (!readHead(opening, STATUS)) return false;
+    if (!readHead(opening, status)) return false;
   }
   if (file.saving.number != mdFile(firstOfChain(number))->saving.number) return refuseState();
   const std::string reason = isProtected(file) ? std::string() : whyNotWritten(opening);
   return reason.empty() || refuse(reason);
 }
 
-bool openFile(Opening& opening, std::int64_t& NWS, const std::string& FILNAM, std::string& STATUS) {
-  if (!catalogueFile(opening, NWS, FILNAM, STATUS)) return false;
-  const bool hasHead = NWS > 0;  // direct transfers go without one
+bool openFile(Opening& opening, std::int64_t& words, const std::string& name, std::string& status) {
+  if (!catalogueFile(opening, words, name, status)) return false;
+  const bool hasHead = words > 0;  // direct transfers go without one
   switch (hasHead ? opening.keyword.head : Head::Untouched) {
     case Head::Untouched: {
       // What the file holds is data: the gap before a later write must not be cleared over it.
@@ -635,15 +635,15 @@ bool openFile(Opening& opening, std::int64_t& NWS, const std::string& FILNAM, st
         // A program was stopped before it had written the head of a new file.
         opening.keyword = openKeyword("NEW");
         opening.isEmpty = true;
-        return writeHead(opening, FILNAM);
+        return writeHead(opening, name);
       }
-      return readHead(opening, STATUS) && (opening.ownName.empty() || joinChain(opening, STATUS));
+      return readHead(opening, status) && (opening.ownName.empty() || joinChain(opening, status));
     case Head::ReadForRestart:
-      return readHeadForRestart(opening, STATUS);
+      return readHeadForRestart(opening, status);
     case Head::WriteNew:
     case Head::WriteStatus:
       opening.isEmpty = true;
-      return writeHead(opening, FILNAM);
+      return writeHead(opening, name);
   }
   return true;
 }

@@ -17,18 +17,18 @@ void MACL02(std::int64_t IFILE);
 // Saves all that was written to a file and its extensions since it was opened or saved last, as a
 // whole; it stays open. 0, or the system's error number: then nothing of it is saved yet. Of a
 // scratch file this is what it can be brought back to. Read-only files have nothing to save.
-[[nodiscard]] int saveFile(std::int64_t IFILE);
+[[nodiscard]] int saveFile(std::int64_t dataBase);
 // Whether there is anything to save, and the system's error of a write since the last saving.
-bool hasUnsavedChanges(std::int64_t IFILE);
-int failedWrite(std::int64_t IFILE);
+bool hasUnsavedChanges(std::int64_t dataBase);
+int failedWrite(std::int64_t file);
 // Whether all is saved, but some of it stands in the change file beside the file: saveFile could
 // not put it in place, and tries it again.
-bool isSavedBeside(std::int64_t IFILE);
+bool isSavedBeside(std::int64_t file);
 // Closes a file with its extensions as it was saved last.
-void closeUnsaved(std::int64_t IFILE);
+void closeUnsaved(std::int64_t dataBase);
 // A scratch file holds again what it held when it was saved last, and stays open. False when it was
 // not saved since it was opened.
-[[nodiscard]] bool bringBackSaved(std::int64_t IFILE);
+[[nodiscard]] bool bringBackSaved(std::int64_t file);
 // Establish the files named at the start, and write fresh heads into them.
 void MDOP00(std::int64_t NMDF, std::int64_t& NWR, std::span<const std::int64_t> MNWS,
             std::span<const std::int64_t> IUNIT, std::span<std::int64_t> MAXLEN);

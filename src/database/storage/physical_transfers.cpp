@@ -32,9 +32,9 @@ struct Transferred {
 };
 
 // Moves all words of the buffer, however many places and calls of the system it takes.
-Transferred transferAll(Direction direction, std::int64_t INDU, std::int64_t address,
+Transferred transferAll(Direction direction, std::int64_t entryIndex, std::int64_t address,
                         std::span<std::int64_t> words) {
-  const std::int64_t number = numberOfIndex(INDU);
+  const std::int64_t number = numberOfIndex(entryIndex);
   const bool writing = direction == Direction::Write;
   Transferred result;
   while (result.words < std::ssize(words)) {
@@ -114,10 +114,10 @@ std::int64_t transferFailure(Direction direction, const CatalogueEntry& entry, s
   return result.failed ? result.status : nothingWritten;
 }
 
-// The counter of ISTA and the file's length after words were moved.
-void book(CatalogueEntry& entry, std::int64_t ISTA, Direction direction, std::int64_t end,
+// The counter of `status` and the file's length after words were moved.
+void book(CatalogueEntry& entry, std::int64_t status, Direction direction, std::int64_t end,
           std::int64_t moved) {
-  CatalogueEntry* counting = catalogueEntry(ISTA);
+  CatalogueEntry* counting = catalogueEntry(status);
   if (counting != nullptr && counting->transferCount >= 0) counting->transferCount += moved;
   if (entry.length < 0) {
     entry.length = -std::max(end, -entry.length);
@@ -126,16 +126,16 @@ void book(CatalogueEntry& entry, std::int64_t ISTA, Direction direction, std::in
   }
 }
 
-// The entry, when NW words may be moved at this address; null after a report.
-const CatalogueEntry* checkedEntry(Direction direction, std::int64_t INDU, std::int64_t NW,
-                                   std::int64_t address) {
-  const CatalogueEntry* entry = catalogueEntry(INDU);
+// The entry, when `length` words may be moved at this address; null after a report.
+const CatalogueEntry* checkedEntry(Direction direction, std::int64_t entryIndex,
+                                   std::int64_t length, std::int64_t address) {
+  const CatalogueEntry* entry = catalogueEntry(entryIndex);
   if (entry == nullptr) {
-    reportMisuse(direction, "INDU equal 0 ", INDU);
+    reportMisuse(direction, "INDU equal 0 ", entryIndex);
   } else if (address < 0 || address % std::max<std::int64_t>(entry->sectorSize, 1) != 0) {
     reportMisuse(direction, "Transfer address not at start of sector : ", address);
-  } else if (NW <= 0) {
-    reportMisuse(direction, "Warning: Called with zero words", NW);
+  } else if (length <= 0) {
+    reportMisuse(direction, "Warning: Called with zero words", length);
   } else {
     return entry;
   }
@@ -184,32 +184,34 @@ std::size_t blockLength(const CatalogueEntry& entry, std::size_t room) {
 
 }  // namespace
 
-std::int64_t writeWords(std::int64_t INDU, std::span<const std::int64_t> words, std::int64_t IP,
-                        std::int64_t ISTA, FailureReport reporting) {
-  CatalogueEntry* entry = catalogueEntry(INDU);
+std::int64_t writeWords(std::int64_t entryIndex, std::span<const std::int64_t> words,
+                        std::int64_t position, std::int64_t status, FailureReport reporting) {
+  CatalogueEntry* entry = catalogueEntry(entryIndex);
   if (entry == nullptr) return -1;
   // The file layer takes one kind of buffer for both directions; it only reads from this one.
   const std::span<std::int64_t> source(const_cast<std::int64_t*>(words.data()), words.size());
-  const Transferred result = transferAll(Direction::Write, INDU, IP, source);
+  const Transferred result = transferAll(Direction::Write, entryIndex, position, source);
   if (result.words < std::ssize(words)) {
-    return transferFailure(Direction::Write, *entry, IP, std::ssize(words), result, reporting);
+    return transferFailure(Direction::Write, *entry, position, std::ssize(words), result,
+                           reporting);
   }
-  book(*entry, ISTA, Direction::Write, IP + result.words, result.words);
+  book(*entry, status, Direction::Write, position + result.words, result.words);
   return result.words;
 }
 
-std::int64_t readWords(std::int64_t INDU, std::span<std::int64_t> words, std::int64_t IP,
-                       std::int64_t ISTA) {
-  CatalogueEntry* entry = catalogueEntry(INDU);
+std::int64_t readWords(std::int64_t entryIndex, std::span<std::int64_t> words,
+                       std::int64_t position, std::int64_t status) {
+  CatalogueEntry* entry = catalogueEntry(entryIndex);
   if (entry == nullptr) return -1;
   std::int64_t count = std::ssize(words);
-  if (entry->length >= 0) count = std::min(count, entry->length - IP);
+  if (entry->length >= 0) count = std::min(count, entry->length - position);
   if (count <= 0) return 0;
-  const Transferred result = transferAll(Direction::Read, INDU, IP, words.first(count));
+  const Transferred result = transferAll(Direction::Read, entryIndex, position, words.first(count));
   if (result.failed)
-    return transferFailure(Direction::Read, *entry, IP, count, result, FailureReport::Printed);
+    return transferFailure(Direction::Read, *entry, position, count, result,
+                           FailureReport::Printed);
   if (result.words == 0) return 0;
-  book(*entry, ISTA, Direction::Read, IP + result.words, result.words);
+  book(*entry, status, Direction::Read, position + result.words, result.words);
   return result.words;
 }
 

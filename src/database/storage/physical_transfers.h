@@ -14,10 +14,11 @@ std::int64_t IINP00(std::int64_t INDU, std::int64_t NW, std::span<std::int64_t> 
 // The same without regard to sectors, for the blocks of the buffer pool. readWords answers 0 where
 // the file has nothing.
 enum class FailureReport : bool { Silent, Printed };
-std::int64_t writeWords(std::int64_t INDU, std::span<const std::int64_t> words, std::int64_t IP,
-                        std::int64_t ISTA, FailureReport reporting = FailureReport::Printed);
-std::int64_t readWords(std::int64_t INDU, std::span<std::int64_t> words, std::int64_t IP,
-                       std::int64_t ISTA);
+std::int64_t writeWords(std::int64_t entryIndex, std::span<const std::int64_t> words,
+                        std::int64_t position, std::int64_t status,
+                        FailureReport reporting = FailureReport::Printed);
+std::int64_t readWords(std::int64_t entryIndex, std::span<std::int64_t> words,
+                       std::int64_t position, std::int64_t status);
 // A block of a sequential file: write, read; rewind; one record back.
 std::int64_t ITPO00(std::int64_t INDU, std::span<const std::int64_t> BUF);
 std::int64_t ITPI00(std::int64_t INDU, std::span<std::int64_t> BUF);

@@ -80,14 +80,14 @@ ClosingOutput::~ClosingOutput() {
   for (const std::string& path : paths_) noteOutput(path, facts_);
 }
 
-int backUpSaved(std::int64_t number, std::string& BACKUP, bool& ISNAMED) {
+int backUpSaved(std::int64_t number, std::string& backupPath, bool& isNamed) {
   const std::vector<const MdFileEntry*> chain = filesOf(number);
   const OutputFacts facts = factsOfDataBase(number);
   std::vector<std::string> paths;
   for (const MdFileEntry* file : chain) paths.push_back(file->saving.path);
   const std::string ending = backupEnding(paths, dataBaseOutput);
-  BACKUP = paths.front() + ending;
-  ISNAMED = isBackupNamed(paths.front(), BACKUP);
+  backupPath = paths.front() + ending;
+  isNamed = isBackupNamed(paths.front(), backupPath);
   const auto written = [](const MdFileEntry* file) { return newBackupName(file->saving.path); };
   int failure = 0;
   for (const MdFileEntry* file : chain) {
@@ -98,7 +98,7 @@ int backUpSaved(std::int64_t number, std::string& BACKUP, bool& ISNAMED) {
     std::error_code notRenamed, ignored;
     if (failure == 0) std::filesystem::rename(written(file), backup, notRenamed);
     if (failure == 0) failure = notRenamed.value();
-    if (failure == 0) noteBackup(backup, facts, ISNAMED);
+    if (failure == 0) noteBackup(backup, facts, isNamed);
     std::filesystem::remove(failure == 0 ? changeFileName(backup) : written(file), ignored);
   }
   return failure != 0 ? failure : CioCommitNames(chain.front()->saving.path);

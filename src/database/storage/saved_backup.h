@@ -13,20 +13,20 @@ namespace quandel {
 inline const OutputFacts dataBaseOutput{.command = "DATA BASE", .source = "ONE RUN"};
 
 // What is known of the open data base when it is as command files have left it.
-OutputFacts factsOfDataBase(std::int64_t IFILE);
+OutputFacts factsOfDataBase(std::int64_t file);
 // Notes it, with the extensions.
-void noteDataBase(std::int64_t IFILE, const OutputFacts& FACTS);
+void noteDataBase(std::int64_t file, const OutputFacts& facts);
 
 // Before a data base goes to its backup: whether the user is told where, and it stays there. What
 // command files make again and again needs no word.
-bool isBackupNamed(const std::string& DATABASE, const std::string& BACKUP);
+bool isBackupNamed(const std::string& dataBase, const std::string& backup);
 // Notes on the backup what was known of the data base.
-void noteBackup(const std::string& BACKUP, OutputFacts FACTS, bool ISNAMED);
+void noteBackup(const std::string& backup, OutputFacts facts, bool isNamed);
 
 // Closing a data base writes to it: one that counts as an output does so afterwards, too.
 class ClosingOutput {
  public:
-  explicit ClosingOutput(std::int64_t IFILE);
+  explicit ClosingOutput(std::int64_t file);
   ~ClosingOutput();
   ClosingOutput(const ClosingOutput&) = delete;
   ClosingOutput& operator=(const ClosingOutput&) = delete;
@@ -37,7 +37,8 @@ class ClosingOutput {
 };
 
 // Copies a data base file and its extensions, as they were saved last, to the names of backups.
-// BACKUP is that of the first one. 0, or the system's error: then older copies are still there.
-[[nodiscard]] int backUpSaved(std::int64_t IFILE, std::string& BACKUP, bool& ISNAMED);
+// `backupPath` is that of the first one. 0, or the system's error: then older copies are still
+// there.
+[[nodiscard]] int backUpSaved(std::int64_t file, std::string& backupPath, bool& isNamed);
 
 }  // namespace quandel

@@ -40,16 +40,16 @@ constexpr Variant integers{Unit::Integer,   "IAMI03",
 constexpr std::int64_t beyondAnyFile = std::int64_t{1} << 50;
 
 // File words of an area, in whole sectors.
-std::int64_t areaLength(Unit unit, std::int64_t NW, std::int64_t wordsPerValue,
+std::int64_t areaLength(Unit unit, std::int64_t length, std::int64_t wordsPerValue,
                         std::int64_t sector) {
-  NW = std::min(NW, beyondAnyFile);
-  const std::int64_t words = unit == Unit::HalfWord ? (NW - 1) / 2 + 1
-                             : unit == Unit::Value  ? NW * wordsPerValue
-                                                    : NW;
+  length = std::min(length, beyondAnyFile);
+  const std::int64_t words = unit == Unit::HalfWord ? (length - 1) / 2 + 1
+                             : unit == Unit::Value  ? length * wordsPerValue
+                                                    : length;
   return sector == 1 ? words : ((words - 1) / sector + 1) * sector;
 }
 
-std::int64_t valueWords(std::int64_t IFILE) { return std::max<std::int64_t>(MDPR02(IFILE), 1); }
+std::int64_t valueWords(std::int64_t file) { return std::max<std::int64_t>(MDPR02(file), 1); }
 
 // --- the account ----------------------------------------------------------------------------
 
@@ -94,10 +94,10 @@ bool giveBack(AllocationAccount& account, FreeArea area) {
 
 // --- allocation -----------------------------------------------------------------------------
 
-void dumpAfterFailure(const ReportLine& announcement, std::int64_t IFILE) {
+void dumpAfterFailure(const ReportLine& announcement, std::int64_t file) {
   const std::int64_t code = std::exchange(DHSPAR.IERR, 0);
   announcement.print();
-  DALA03(IFILE);
+  DALA03(file);
   DHSPAR.IERR = code;
 }
 
@@ -106,14 +106,14 @@ void printReturn(std::string_view routine, int blankLines) {
   ReportLine().text(" *** ERROR RETURN FROM ").text(routine).text(" ***").print();
 }
 
-void printAllocationFlag(std::int64_t IFILE, std::int64_t NW) {
+void printAllocationFlag(std::int64_t file, std::int64_t length) {
   ReportLine(5)
       .text("ERROR FLAG =")
       .integer(DHSPAR.IERR, 3)
       .text("  IFILE=")
-      .integer(IFILE, 5)
+      .integer(file, 5)
       .text("  NW=")
-      .integer(NW, 8)
+      .integer(length, 8)
       .print();
 }
 
@@ -122,9 +122,9 @@ void printOnBoth(const ReportLine& line) {
   PRLN00(text);
 }
 
-void reportNoRoom(const Variant& variant, std::int64_t asked, std::int64_t NW, std::int64_t K,
+void reportNoRoom(const Variant& variant, std::int64_t asked, std::int64_t size, std::int64_t k,
                   std::int64_t length, std::int64_t limit) {
-  const AllocationAccount* account = allocationAccount(K);
+  const AllocationAccount* account = allocationAccount(k);
   if (account != nullptr && (account->state == 3 || account->IPL2 < 0)) {
     DHSPAR.IERR = -319;
     printReturn(variant.allocation, 2);
@@ -137,7 +137,7 @@ void reportNoRoom(const Variant& variant, std::int64_t asked, std::int64_t NW, s
   DHSPAR.IERR = -3;
   if (DHSPAR.IPSWAL < 0) return;
   printReturn(variant.allocation, 2);
-  printAllocationFlag(asked, NW);
+  printAllocationFlag(asked, size);
   const ReportLine notPossible = ReportLine(5)
                                      .text("Allocation not possible or space not available in file")
                                      .integer(asked, 5);
@@ -160,8 +160,8 @@ void reportNoRoom(const Variant& variant, std::int64_t asked, std::int64_t NW, s
                   .integer(std::numeric_limits<std::int64_t>::max(), 20)
                   .text(variant.machine));
   dumpAfterFailure(
-      ReportLine(5).text("Dump of allocation account of file").integer(K, 5).text(" is attempted"),
-      K);
+      ReportLine(5).text("Dump of allocation account of file").integer(k, 5).text(" is attempted"),
+      k);
 }
 
 bool canTake(const AllocationAccount* account) {
@@ -169,35 +169,35 @@ bool canTake(const AllocationAccount* account) {
 }
 
 // The first file word of a new area, 0 on failure.
-std::int64_t allocate(const Variant& variant, std::int64_t& IFILE, std::int64_t NW) {
-  const std::int64_t asked = IFILE;
+std::int64_t allocate(const Variant& variant, std::int64_t& file, std::int64_t size) {
+  const std::int64_t asked = file;
   const std::int64_t first = asked < 0 ? -asked : asked;
-  IFILE = first;
+  file = first;
   const std::int64_t sector =
       first < 1 || first > DHSPAR.NMDF || mdFile(first) == nullptr ? 0 : std::abs(NWSI02(first));
-  if (sector == 0 || NW <= 0) {  // no such file, or it is not open
+  if (sector == 0 || size <= 0) {  // no such file, or it is not open
     DHSPAR.IERR = -2;
     printReturn(variant.allocation, 2);
-    printAllocationFlag(asked, NW);
+    printAllocationFlag(asked, size);
     return 0;
   }
   const std::int64_t wordsPerValue = valueWords(first);
-  const std::int64_t length = areaLength(variant.unit, NW, wordsPerValue, sector);
-  const auto takeFrom = [&](std::int64_t K) -> std::int64_t {
-    AllocationAccount* account = allocationAccount(K);
+  const std::int64_t length = areaLength(variant.unit, size, wordsPerValue, sector);
+  const auto takeFrom = [&](std::int64_t k) -> std::int64_t {
+    AllocationAccount* account = allocationAccount(k);
     if (!canTake(account)) return 0;
-    if (DHSPAR.IPSWAL > 3) DALA03(K);
+    if (DHSPAR.IPSWAL > 3) DALA03(k);
     const std::int64_t start =
         takeArea(*account, length, asked < 0 ? account->IPL2 / 10 * 8 : account->IPL2);
-    if (start > 0) IFILE = K;
+    if (start > 0) file = k;
     return start;
   };
 
   std::int64_t start = takeFrom(first);
   if (start == 0 && asked < 0) {
-    const auto isAlike = [&](std::int64_t K) {
-      return NWSI02(K) == NWSI02(first) && valueWords(K) == wordsPerValue &&
-             (variant.unit != Unit::Integer || MDIP02(K) == MDIP02(first));
+    const auto isAlike = [&](std::int64_t k) {
+      return NWSI02(k) == NWSI02(first) && valueWords(k) == wordsPerValue &&
+             (variant.unit != Unit::Integer || MDIP02(k) == MDIP02(first));
     };
     for (std::int64_t K = first + 1; K <= DHSPAR.NMDF && start == 0; ++K) {
       if (isAlike(K)) start = takeFrom(K);
@@ -223,21 +223,22 @@ std::int64_t allocate(const Variant& variant, std::int64_t& IFILE, std::int64_t 
   }
   if (start == 0) {
     const AllocationAccount* account = allocationAccount(first);
-    reportNoRoom(variant, asked, NW, first, length, account == nullptr ? 0 : account->IPL2);
+    reportNoRoom(variant, asked, size, first, length, account == nullptr ? 0 : account->IPL2);
   } else if (DHSPAR.IPSWAL > 3) {
-    DALA03(IFILE);
+    DALA03(file);
   }
   return start;
 }
 
 // The short way for most records, in a file with sectors of one word. 0, and nothing done, when
 // something is out of the ordinary.
-std::int64_t takeQuickly(std::int64_t IFILE, std::int64_t halfWordCount) {
-  const MdFileEntry* file = IFILE < 1 || IFILE > DHSPAR.NMDF ? nullptr : mdFile(IFILE);
-  AllocationAccount* account = allocationAccount(IFILE);
+std::int64_t takeQuickly(std::int64_t fileNumber, std::int64_t halfWordCount) {
+  const MdFileEntry* file =
+      fileNumber < 1 || fileNumber > DHSPAR.NMDF ? nullptr : mdFile(fileNumber);
+  AllocationAccount* account = allocationAccount(fileNumber);
   const bool isUsual = file != nullptr && account != nullptr && DHSPAR.IERR >= 0 &&
                        DHSPAR.IPSWAL <= 2 && halfWordCount > 0 && halfWordCount < beyondAnyFile &&
-                       std::abs(NWSI02(IFILE)) == 1 && canTake(account);
+                       std::abs(NWSI02(fileNumber)) == 1 && canTake(account);
   if (!isUsual) return 0;
   const std::int64_t length = halfWordCount / 2 + halfWordCount % 2,
                      start = takeArea(*account, length, account->IPL2);
@@ -247,7 +248,7 @@ std::int64_t takeQuickly(std::int64_t IFILE, std::int64_t halfWordCount) {
 
 // The common frame: `position` turns the first file word into the caller's unit.
 template <class Position, class Convert>
-Position allocateTraced(const Variant& variant, std::int64_t& IFILE, std::int64_t NW,
+Position allocateTraced(const Variant& variant, std::int64_t& file, std::int64_t length,
                         const Convert& position) {
   if (DHSPAR.IERR < 0) return Position();
   DHSPAR.IERR = 0;
@@ -257,12 +258,12 @@ Position allocateTraced(const Variant& variant, std::int64_t& IFILE, std::int64_
         .text("ENTERING ")
         .text(variant.allocation)
         .text(" : IFILE=")
-        .integer(IFILE, 5)
+        .integer(file, 5)
         .text(" NW=")
-        .integer(NW, 8)
+        .integer(length, 8)
         .print();
   }
-  const std::int64_t start = allocate(variant, IFILE, NW);
+  const std::int64_t start = allocate(variant, file, length);
   const Position result(start == 0 ? 0 : position(start));
   if (DHSPAR.IPSWAL > 2) {
     printBlankLines(1);
@@ -274,7 +275,7 @@ Position allocateTraced(const Variant& variant, std::int64_t& IFILE, std::int64_
         .text("=")
         .integer(result.value, 15)
         .text(" IFILE=")
-        .integer(IFILE, 4)
+        .integer(file, 4)
         .print();
   }
   return result;
@@ -390,27 +391,27 @@ HalfWordPosition IAMS03(std::int64_t& IFILE, std::int64_t NW) {
                                           [](std::int64_t start) { return 2 * start - 1; });
 }
 
-HalfWordPosition takeFreedArea(std::int64_t IFILE, std::int64_t LEAST, std::int64_t& NW) {
-  AllocationAccount* account = allocationAccount(IFILE);
-  if (DHSPAR.IERR < 0 || !canTake(account) || std::abs(NWSI02(IFILE)) != 1) return {};
-  const std::int64_t length = std::min(NW / 2, account->freeAreas.largestRoom());
-  if (2 * length < LEAST || length <= 0) return {};
+HalfWordPosition takeFreedArea(std::int64_t file, std::int64_t least, std::int64_t& size) {
+  AllocationAccount* account = allocationAccount(file);
+  if (DHSPAR.IERR < 0 || !canTake(account) || std::abs(NWSI02(file)) != 1) return {};
+  const std::int64_t length = std::min(size / 2, account->freeAreas.largestRoom());
+  if (2 * length < least || length <= 0) return {};
   const std::int64_t start = account->freeAreas.take(length);
-  NW = 2 * length;
+  size = 2 * length;
   return HalfWordPosition(2 * start - 1);
 }
 
-bool takeAreaAt(std::int64_t IFILE, IntegerPosition START, std::int64_t NW) {
-  AllocationAccount* account = allocationAccount(IFILE);
-  if (DHSPAR.IERR < 0 || !canTake(account) || hasShortIntegers(IFILE) ||
-      std::abs(NWSI02(IFILE)) != 1 || NW <= 0 || START.value < account->IPLU)
+bool takeAreaAt(std::int64_t file, IntegerPosition start, std::int64_t length) {
+  AllocationAccount* account = allocationAccount(file);
+  if (DHSPAR.IERR < 0 || !canTake(account) || hasShortIntegers(file) ||
+      std::abs(NWSI02(file)) != 1 || length <= 0 || start.value < account->IPLU)
     return false;
-  if (START.value == account->IPL1) {
-    if (account->IPL2 - NW < account->IPL1) return false;
-    account->IPL1 += NW;
+  if (start.value == account->IPL1) {
+    if (account->IPL2 - length < account->IPL1) return false;
+    account->IPL1 += length;
     return true;
   }
-  return account->freeAreas.takeAt(START.value, NW);
+  return account->freeAreas.takeAt(start.value, length);
 }
 
 ValuePosition IAMD03(std::int64_t& IFILE, std::int64_t NW) {

@@ -12,12 +12,12 @@ namespace quandel {
 HalfWordPosition IAMS03(std::int64_t& IFILE, std::int64_t NW);  // in 4-byte elements
 ValuePosition IAMD03(std::int64_t& IFILE, std::int64_t NW);     // in REAL*8 values
 IntegerPosition IAMI03(std::int64_t& IFILE, std::int64_t NW);   // in integers
-// An area that was in use before: NW 4-byte elements, or as many as the largest has when these are
-// at least LEAST; NW tells how many. 0, and nothing is taken, when there is none.
-HalfWordPosition takeFreedArea(std::int64_t IFILE, std::int64_t LEAST, std::int64_t& NW);
-// Takes NW integers at this place, for what stands in front of them and grows; false when they are
-// not free.
-bool takeAreaAt(std::int64_t IFILE, IntegerPosition START, std::int64_t NW);
+// An area that was in use before: `size` 4-byte elements, or as many as the largest has when these
+// are at least `least`; `size` tells how many. 0, and nothing is taken, when there is none.
+HalfWordPosition takeFreedArea(std::int64_t file, std::int64_t least, std::int64_t& size);
+// Takes `length` integers at this place, for what stands in front of them and grows; false when
+// they are not free.
+bool takeAreaAt(std::int64_t file, IntegerPosition start, std::int64_t length);
 // Give an area back, with the count it was taken with. IERR 1: it was not taken.
 void REMS03(std::int64_t IFILE, HalfWordPosition IP, std::int64_t NW);  // 4-byte elements
 void REMD03(std::int64_t IFILE, ValuePosition IP, std::int64_t NW);     // REAL*8 values

@@ -31,17 +31,19 @@ class SpaceAllocation : public testing::Test {
     OPEN00(NCDA, 3, NSF, NWR, {}, sectors, std::array<std::int64_t, 2>{10, 20}, units, {});
     ASSERT_EQ(DHSPAR.IERR, 0);
   }
-  std::string open(std::int64_t IFILE, const std::string& name, std::string status,
-                   std::int64_t NWS = 1, std::int64_t unit = 31) {
+  std::string open(std::int64_t file, const std::string& name, std::string status,
+                   std::int64_t words = 1, std::int64_t unit = 31) {
     std::string path = folder.file(name);
-    MAOP02(IFILE, NWS, unit, path, status);
+    MAOP02(file, words, unit, path, status);
     return status;
   }
   static std::int64_t flag() { return std::exchange(DHSPAR.IERR, 0); }
-  static AllocationAccount& account(std::int64_t IFILE) { return *allocationAccount(IFILE); }
-  static std::int64_t take(std::int64_t IFILE, std::int64_t NW) { return IAMS03(IFILE, NW).value; }
-  static void release(std::int64_t IFILE, std::int64_t IP, std::int64_t NW) {
-    REMS03(IFILE, HalfWordPosition(IP), NW);
+  static AllocationAccount& account(std::int64_t file) { return *allocationAccount(file); }
+  static std::int64_t take(std::int64_t file, std::int64_t length) {
+    return IAMS03(file, length).value;
+  }
+  static void release(std::int64_t file, std::int64_t position, std::int64_t length) {
+    REMS03(file, HalfWordPosition(position), length);
   }
 
   PrintedLines printed;

@@ -33,9 +33,9 @@ constexpr std::int64_t mark = 0x5341455241455246;  // "FREAREAS" in the order of
 constexpr IntegerPosition listPosition(firstHeadArea / 2 + 1);
 
 // The account, when the file can have a list: its words must be those of this system's files.
-AllocationAccount* listedAccount(std::int64_t IFILE) {
-  const MdFileEntry* file = mdFile(IFILE);
-  AllocationAccount* account = allocationAccount(IFILE);
+AllocationAccount* listedAccount(std::int64_t fileNumber) {
+  const MdFileEntry* file = mdFile(fileNumber);
+  AllocationAccount* account = allocationAccount(fileNumber);
   const bool isUsual = DHSPAR.IERR >= 0 && file != nullptr && account != nullptr &&
                        account->state == 2 && file->saving.isKept && file->saving.number != 0 &&
                        file->integerType() == 2 && std::abs(file->sectorSize) == 1 &&
@@ -56,8 +56,8 @@ std::int64_t headChecksum(const ListHead& head) {
   return static_cast<std::int64_t>(wordChecksum(std::span(head).first(headChecksumWord)));
 }
 
-bool readWords(std::int64_t IFILE, IntegerPosition at, std::span<std::int64_t> words) {
-  MARI02(IFILE, at, std::ssize(words), words);
+bool readWords(std::int64_t file, IntegerPosition at, std::span<std::int64_t> words) {
+  MARI02(file, at, std::ssize(words), words);
   return DHSPAR.IERR >= 0;
 }
 
@@ -71,12 +71,12 @@ std::vector<std::int64_t> listedWords(const AllocationAccount& account) {
 
 }  // namespace
 
-void storeFreeAreas(std::int64_t IFILE) {
-  AllocationAccount* account = listedAccount(IFILE);
+void storeFreeAreas(std::int64_t file) {
+  AllocationAccount* account = listedAccount(file);
   ListHead head{};
   if (account != nullptr) account->listEnd = 0;
   if (account == nullptr || account->freeAreas.count() < 2 ||
-      !readWords(IFILE, listPosition, head) ||
+      !readWords(file, listPosition, head) ||
       (head[markWord] != mark && head != ListHead{}))  // something else stands there
     return;
 
@@ -88,39 +88,39 @@ void storeFreeAreas(std::int64_t IFILE) {
     if (at.value + std::ssize(words) > account->IPL2) return;
     account->listEnd = at.value + std::ssize(words);
   }
-  head = {mark, mdFile(IFILE)->saving.number, std::ssize(words) / 2, at.value};
+  head = {mark, mdFile(file)->saving.number, std::ssize(words) / 2, at.value};
   head[checksumWord] = checksumOf(words, *account);
   head[headChecksumWord] = headChecksum(head);
-  MAWI02(IFILE, at, std::ssize(words), words);
+  MAWI02(file, at, std::ssize(words), words);
   IntegerPosition start = listPosition;
-  MAWI02(IFILE, start, listHead, head);
+  MAWI02(file, start, listHead, head);
 }
 
-std::int64_t lastWordInUse(std::int64_t IFILE) {
-  const MdFileEntry& file = *mdFile(IFILE);
-  const AllocationAccount* account = listedAccount(IFILE);
+std::int64_t lastWordInUse(std::int64_t fileNumber) {
+  const MdFileEntry& file = *mdFile(fileNumber);
+  const AllocationAccount* account = listedAccount(fileNumber);
   if (account == nullptr || file.extensionLink > 0) return file.endOfData;
   const std::int64_t last = std::max({DHSPAR.NWR, account->IPL1 - 1, account->listEnd - 1});
   return std::min(last, file.endOfData);
 }
 
-void takeStoredFreeAreas(std::int64_t IFILE) {
-  AllocationAccount* account = listedAccount(IFILE);
+void takeStoredFreeAreas(std::int64_t file) {
+  AllocationAccount* account = listedAccount(file);
   ListHead head{};
-  if (account == nullptr || !readWords(IFILE, listPosition, head) || head[markWord] != mark ||
+  if (account == nullptr || !readWords(file, listPosition, head) || head[markWord] != mark ||
       head[headChecksumWord] != headChecksum(head) ||
-      head[numberWord] != mdFile(IFILE)->saving.number || head[countWord] < 1 ||
+      head[numberWord] != mdFile(file)->saving.number || head[countWord] < 1 ||
       head[countWord] >= account->IPL1)  // each has a word at least
     return;
   std::vector<std::int64_t> words(2 * head[countWord]);
-  const bool isRead = readWords(IFILE, IntegerPosition(head[positionWord]), words);
+  const bool isRead = readWords(file, IntegerPosition(head[positionWord]), words);
   DHSPAR.IERR = std::max<std::int64_t>(DHSPAR.IERR, 0);  // without the list all else is there
   if (!isRead || head[checksumWord] != checksumOf(words, *account) ||
       std::ranges::adjacent_find(words, std::greater_equal<>()) != words.end() ||
       words.front() < 1 || words.back() >= account->IPL1)
     return;
   account->freeAreas.clear(account->IPLU);
-  for (std::size_t i = words.size(); i > 0; i -= 2) ADFR03(IFILE, words[i - 2], words[i - 1]);
+  for (std::size_t i = words.size(); i > 0; i -= 2) ADFR03(file, words[i - 2], words[i - 1]);
 }
 
 }  // namespace quandel

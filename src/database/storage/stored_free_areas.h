@@ -9,11 +9,11 @@
 namespace quandel {
 
 // Stores the list of a file that has got the number of its next saving.
-void storeFreeAreas(std::int64_t IFILE);
+void storeFreeAreas(std::int64_t file);
 // The last word that the head and the areas in use need, and the list when it stands behind them.
 // The whole file when nothing tells that.
-std::int64_t lastWordInUse(std::int64_t IFILE);
+std::int64_t lastWordInUse(std::int64_t fileNumber);
 // Takes the list into the account of a file that was opened for writing, with its extensions.
-void takeStoredFreeAreas(std::int64_t IFILE);
+void takeStoredFreeAreas(std::int64_t file);
 
 }  // namespace quandel

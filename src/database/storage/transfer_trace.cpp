@@ -21,23 +21,23 @@ constexpr std::int64_t firstDirectTransfer = 7;
 constexpr std::int64_t linesBetweenHeadings = 25;
 
 // The buffer numbers of a file's blocks, the one used longest ago first.
-std::vector<std::int64_t> buffersOf(std::int64_t INDX) {
+std::vector<std::int64_t> buffersOf(std::int64_t entryIndex) {
   std::vector<std::int64_t> found;
   for (std::int32_t at = POOL.oldest; at >= 0; at = POOL.buffers[at].newer) {
-    if (POOL.buffers[at].INDX == INDX) found.push_back(at + 1);
+    if (POOL.buffers[at].INDX == entryIndex) found.push_back(at + 1);
   }
   return found;
 }
 
-void listBuffers(std::int64_t INDX, const std::vector<std::int64_t>& chain) {
+void listBuffers(std::int64_t entryIndex, const std::vector<std::int64_t>& chain) {
   for (std::size_t i = chain.size(); i-- > 0;) {
     const PoolBuffer& buffer = POOL.buffers[chain[i] - 1];
     ReportLine(61)
         .integer(chain[i], 8)
-        .integer(i + 1 < chain.size() ? chain[i + 1] : INDX, 8)
-        .integer(i > 0 ? chain[i - 1] : INDX, 8)
+        .integer(i + 1 < chain.size() ? chain[i + 1] : entryIndex, 8)
+        .integer(i > 0 ? chain[i - 1] : entryIndex, 8)
         .integer(buffer.address, 8)
-        .integer(buffer.changed ? INDX : -INDX, 5)
+        .integer(buffer.changed ? entryIndex : -entryIndex, 5)
         .integer(static_cast<std::int64_t>(i + 1), 8)
         .print();
   }

@@ -18,14 +18,14 @@ constexpr std::int64_t chunkWords = 8192;
 constexpr std::int64_t groupChunks = 4096;
 constexpr std::int64_t lastWord = 137438952960;  // the largest size of a direct file
 
-WorkArray* workArray(std::int64_t IA) {
-  if (IA < 1 || IA > std::ssize(CDSTATE.arrays)) return nullptr;
-  return &CDSTATE.arrays[IA - 1];
+WorkArray* workArray(std::int64_t array) {
+  if (array < 1 || array > std::ssize(CDSTATE.arrays)) return nullptr;
+  return &CDSTATE.arrays[array - 1];
 }
 
 // The chunk that holds a word, null when nothing was written there.
-const WorkArray::Chunk* findChunk(const WorkArray& array, std::int64_t IP) {
-  const std::int64_t number = (IP - 1) / chunkWords;
+const WorkArray::Chunk* findChunk(const WorkArray& array, std::int64_t position) {
+  const std::int64_t number = (position - 1) / chunkWords;
   const auto group = static_cast<std::size_t>(number / groupChunks);
   const auto inGroup = static_cast<std::size_t>(number % groupChunks);
   if (group >= array.groups.size() || inGroup >= array.groups[group].size()) return nullptr;
@@ -33,8 +33,8 @@ const WorkArray::Chunk* findChunk(const WorkArray& array, std::int64_t IP) {
   return chunk.empty() ? nullptr : &chunk;
 }
 
-WorkArray::Chunk& makeChunk(WorkArray& array, std::int64_t IP) {
-  const std::int64_t number = (IP - 1) / chunkWords;
+WorkArray::Chunk& makeChunk(WorkArray& array, std::int64_t position) {
+  const std::int64_t number = (position - 1) / chunkWords;
   const auto group = static_cast<std::size_t>(number / groupChunks);
   const auto inGroup = static_cast<std::size_t>(number % groupChunks);
   if (group >= array.groups.size()) array.groups.resize(group + 1);
@@ -46,17 +46,17 @@ WorkArray::Chunk& makeChunk(WorkArray& array, std::int64_t IP) {
 
 // Calls piece(offset in the chunk, words done, count) for each chunk that the words reach.
 template <class Piece>
-void forEachChunk(std::int64_t IP, std::int64_t NW, const Piece& piece) {
-  for (std::int64_t done = 0; done < NW;) {
-    const std::int64_t offset = (IP + done - 1) % chunkWords;
-    const std::int64_t count = std::min(NW - done, chunkWords - offset);
-    piece(IP + done, offset, done, count);
+void forEachChunk(std::int64_t position, std::int64_t length, const Piece& piece) {
+  for (std::int64_t done = 0; done < length;) {
+    const std::int64_t offset = (position + done - 1) % chunkWords;
+    const std::int64_t count = std::min(length - done, chunkWords - offset);
+    piece(position + done, offset, done, count);
     done += count;
   }
 }
 
-void readWords(const WorkArray& array, std::int64_t IP, std::span<std::int64_t> words) {
-  forEachChunk(IP, std::ssize(words),
+void readWords(const WorkArray& array, std::int64_t position, std::span<std::int64_t> words) {
+  forEachChunk(position, std::ssize(words),
                [&](std::int64_t at, std::int64_t offset, std::int64_t done, std::int64_t count) {
                  if (const WorkArray::Chunk* chunk = findChunk(array, at)) {
                    std::copy_n(chunk->begin() + offset, count, words.begin() + done);
@@ -67,31 +67,32 @@ void readWords(const WorkArray& array, std::int64_t IP, std::span<std::int64_t> 
 }
 
 // False when there is no room.
-bool writeWords(WorkArray& array, std::int64_t IP, std::span<const std::int64_t> words) {
-  if (std::ssize(words) > lastWord - IP + 1) return false;
+bool writeWords(WorkArray& array, std::int64_t position, std::span<const std::int64_t> words) {
+  if (std::ssize(words) > lastWord - position + 1) return false;
   try {
-    forEachChunk(IP, std::ssize(words),
+    forEachChunk(position, std::ssize(words),
                  [&](std::int64_t at, std::int64_t offset, std::int64_t done, std::int64_t count) {
                    std::copy_n(words.begin() + done, count, makeChunk(array, at).begin() + offset);
                  });
   } catch (const std::bad_alloc&) {
     return false;
   }
-  array.highest = std::max(array.highest, IP + std::ssize(words) - 1);
+  array.highest = std::max(array.highest, position + std::ssize(words) - 1);
   return true;
 }
 
-void printCall(std::string_view routine, std::int64_t IA, std::int64_t IP, std::int64_t NW) {
+void printCall(std::string_view routine, std::int64_t array, std::int64_t position,
+               std::int64_t length) {
   printBlankLines(1);
   ReportLine(5)
       .text("ENTERING ")
       .text(routine)
       .text(" : IA=")
-      .integer(IA, 4)
+      .integer(array, 4)
       .text(" IP=")
-      .integer(IP, 15)
+      .integer(position, 15)
       .text(" NW=")
-      .integer(NW, 10)
+      .integer(length, 10)
       .print();
 }
 
@@ -111,50 +112,51 @@ void printWords(std::span<const std::int64_t> words) {
   }
 }
 
-void failTransfer(std::int64_t code, std::string_view message, std::int64_t IA, std::int64_t IP,
-                  std::int64_t NW) {
+void failTransfer(std::int64_t code, std::string_view message, std::int64_t array,
+                  std::int64_t position, std::int64_t length) {
   DHSPAR.IERR = code;
   printErrorReturn("NCDR01");
   printLine(message);
-  printCall("NCDR01", IA, IP, NW);
+  printCall("NCDR01", array, position, length);
   ERHK00();
 }
 
 // Both directions of NCDR01; `transfer` moves the words and answers false when there is no room.
 template <class Word, class Transfer>
-void moveWords(bool writing, std::int64_t IA, std::int64_t& IP, std::int64_t NW,
-               std::span<Word> ARRAY, const Transfer& transfer) {
+void moveWords(bool writing, std::int64_t arrayNumber, std::int64_t& position, std::int64_t length,
+               std::span<Word> words, const Transfer& transfer) {
   CDSTATE.direction = 2;
   if (DHSPAR.IERR < 0) return;
-  if (DHSPAR.IERR > 0 || DHSPAR.IPSWCD >= 2) printCall("NCDR01", IA, IP, NW);
-  WorkArray* array = workArray(IA);
-  if (array == nullptr || IP < 1 || NW < 0 || NW > std::ssize(ARRAY)) {
-    failTransfer(-2, " *** Input argument in error.", IA, IP, NW);
-  } else if (!writing && NW > 0 && NW > array->highest - IP + 1) {
-    failTransfer(-3, " *** Attempt to read outside written data.", IA, IP, NW);
-  } else if (NW > 0) {
-    if (transfer(*array, IP, ARRAY.first(NW))) {
-      IP += NW;
+  if (DHSPAR.IERR > 0 || DHSPAR.IPSWCD >= 2) printCall("NCDR01", arrayNumber, position, length);
+  WorkArray* array = workArray(arrayNumber);
+  if (array == nullptr || position < 1 || length < 0 || length > std::ssize(words)) {
+    failTransfer(-2, " *** Input argument in error.", arrayNumber, position, length);
+  } else if (!writing && length > 0 && length > array->highest - position + 1) {
+    failTransfer(-3, " *** Attempt to read outside written data.", arrayNumber, position, length);
+  } else if (length > 0) {
+    if (transfer(*array, position, words.first(length))) {
+      position += length;
     } else {
-      failTransfer(-4, " *** Attempt to write outside file limit.", IA, IP, NW);
+      failTransfer(-4, " *** Attempt to write outside file limit.", arrayNumber, position, length);
     }
   }
-  if (DHSPAR.IPSWCD >= 2) printLeaving("NCDR01", "IP=", IP);
-  if (DHSPAR.IPSWCD >= 3 && DHSPAR.IERR >= 0 && NW < 50) {
-    printWords(ARRAY.first(NW));
+  if (DHSPAR.IPSWCD >= 2) printLeaving("NCDR01", "IP=", position);
+  if (DHSPAR.IPSWCD >= 3 && DHSPAR.IERR >= 0 && length < 50) {
+    printWords(words.first(length));
   }
 }
 
-void failArea(std::int64_t code, std::string_view routine, std::int64_t IARR, std::int64_t NW) {
+void failArea(std::int64_t code, std::string_view routine, std::int64_t array,
+              std::int64_t length) {
   DHSPAR.IERR = code;
   printErrorReturn(routine);
   ReportLine(5)
       .text("ENTERING ")
       .text(routine)
       .text(" : IARR=")
-      .integer(IARR, 4)
+      .integer(array, 4)
       .text(" NW=")
-      .integer(NW, 10)
+      .integer(length, 10)
       .print();
   ERHK00();
 }
@@ -345,8 +347,8 @@ std::int64_t IAVC03(std::int64_t IARR, std::int64_t IP) {
   return workArray(IARR) == nullptr || IP < 1 || IP > lastWord ? 0 : lastWord - IP + 1;
 }
 
-std::int64_t highestWord(std::int64_t IA) {
-  const WorkArray* array = workArray(IA);
+std::int64_t highestWord(std::int64_t arrayNumber) {
+  const WorkArray* array = workArray(arrayNumber);
   return array == nullptr ? 0 : array->highest;
 }
 

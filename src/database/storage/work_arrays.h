@@ -39,6 +39,6 @@ std::int64_t IAVC03(std::int64_t IARR,
                     std::int64_t IP);  // words an array can still take from IP on
 
 // The highest word written of an array (0: nothing yet).
-std::int64_t highestWord(std::int64_t IA);
+std::int64_t highestWord(std::int64_t arrayNumber);
 
 }  // namespace quandel

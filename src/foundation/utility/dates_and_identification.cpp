@@ -32,13 +32,13 @@ struct SystemIdentification {
 };
 SystemIdentification identification;
 
-void answerOnce(std::optional<std::string>& known, void (*ask)(std::string&), std::string& TEXT) {
+void answerOnce(std::optional<std::string>& known, void (*ask)(std::string&), std::string& text) {
   if (!known) {
     std::string answer;
     ask(answer);
     known = trimmed(answer);
   }
-  TEXT = *known;
+  text = *known;
 }
 
 std::string digits(int value, int width) { return integerColumns(value, width, width); }

@@ -192,16 +192,16 @@ int OPENRF(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string
   return ioSuccess;
 }
 
-std::string finalFileName(int UNIT) {
-  const auto found = UNFINISHEDFILES.names.find(UNIT);
-  return found != UNFINISHEDFILES.names.end() ? found->second.typed : unitFileName(UNIT);
+std::string finalFileName(int unit) {
+  const auto found = UNFINISHEDFILES.names.find(unit);
+  return found != UNFINISHEDFILES.names.end() ? found->second.typed : unitFileName(unit);
 }
 
-void discardFile(int UNIT) {
-  const std::string name = unitFileName(UNIT);
-  const bool isUnfinished = UNFINISHEDFILES.names.erase(UNIT) > 0;
-  const HeldFile held(UNIT);
-  (void)closeUnit(UNIT);
+void discardFile(int unit) {
+  const std::string name = unitFileName(unit);
+  const bool isUnfinished = UNFINISHEDFILES.names.erase(unit) > 0;
+  const HeldFile held(unit);
+  (void)closeUnit(unit);
   if (isUnfinished && held.isAt(name)) (void)removeFile(name);
 }
 
@@ -282,9 +282,9 @@ FilesTogether::~FilesTogether() {
   UNFINISHEDFILES.isTogether = false;
 }
 
-bool FilesTogether::withdraw(std::string_view name, bool ISOURS) {
+bool FilesTogether::withdraw(std::string_view name, bool isOurs) {
   const std::string path = whereWritten(name);
-  if ((!ISOURS && !isOlderOutput(path)) || isKeptFromWriting(path)) return false;
+  if ((!isOurs && !isOlderOutput(path)) || isKeptFromWriting(path)) return false;
   UNFINISHEDFILES.waiting.push_back({"", {std::string(name), path}, nullptr});
   return true;
 }

@@ -60,16 +60,16 @@ class FilesTogether {
   FilesTogether(const FilesTogether&) = delete;
   FilesTogether& operator=(const FilesTogether&) = delete;
   // A file that an older output had, and this one has not, goes to its backup with the others. Of
-  // somebody else it stays, and the answer is false. ISOURS: its contents tell whose it is.
-  bool withdraw(std::string_view name, bool ISOURS = false);
+  // somebody else it stays, and the answer is false. `isOurs`: its contents tell whose it is.
+  bool withdraw(std::string_view name, bool isOurs = false);
   // The first name that could not be given; empty when all have theirs. Then all are as before,
   // unless the disk fails in the middle.
   [[nodiscard]] std::string keep();
 };
 
-std::string finalFileName(int UNIT);  // of any open file
+std::string finalFileName(int unit);  // of any open file
 // Closes such a file and removes it: the file that has its name stays. Others are only closed.
-void discardFile(int UNIT);
+void discardFile(int unit);
 // The same for all that a command has left open, as when it was ended right behind their names.
 void discardUnfinishedFiles();
 

@@ -25,7 +25,7 @@ TEST(ProgramIdentification, IsStoredInTwelveCharacters) {
 
 TEST(ProgramIdentificationDeathTest, RefusesOtherOptions) {
   const ShellServices before = SHELLSERVICES;
-  SHELLSERVICES.outputLine = [](int, int, std::string_view TEXT) { showError(TEXT); };
+  SHELLSERVICES.outputLine = [](int, int, std::string_view text) { showError(text); };
   std::string text;
   for (const char* option : {"put", "PUTS"}) {
     EXPECT_EXIT(VRPROG(option, text, text, text), testing::ExitedWithCode(1),
