@@ -160,6 +160,15 @@ TEST_F(Scripts, ADataBaseThatSeveralRunsMakeEachNightHasOneBackup) {
   EXPECT_EQ(contents("ADDED"), added);
 }
 
+TEST_F(Scripts, AnOutputComesFromTheDataBaseThatWasOpenedLast) {
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
+  const std::string readFirst = "READ KIF ' ' R1 ALL\n", output = "WRITE KIF ' ' OUT ALL\n";
+  run("OPEN KIN ' ' OTHER NEW\nREAD KIF ' ' R1 ALL\n");
+  EXPECT_EQ(run(readFirst + output).errors, "");
+  const Outcome other = run(readFirst + "OPEN KIN ' ' OTHER OLD R\n" + output);
+  EXPECT_TRUE(has(other.errors, "OUT.KIF IS REPLACED")) << "by one of another analysis";
+}
+
 TEST_F(Scripts, TheJournalOfSeveralDaysGivesTheSameStateAgain) {
   const std::string openTable = "OPEN KIN ' ' TABLE OLD WRITE\n";
   const std::string days[] = {

@@ -167,6 +167,7 @@ bool openWorkingFile(const std::string& prefix, const std::string& name,
   }
   keepCommand();  // the former one is closed
   WORKINGFILE.wasRead = false;
+  WORKINGFILE.modelFile = WORKINGFILE.savedModelFile = {};
   if (statusWord != "SCRATCH") noteUsed(whereWritten(fullName));
   if (statusWord == "NEW") OWNDATABASES[savingOfWorkingFile().path] = {};
   if (statusWord != "NEW" && statusWord != "SCRATCH") tellOtherCase(fullName);
