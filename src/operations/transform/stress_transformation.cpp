@@ -10,6 +10,7 @@
 #include <unordered_set>
 #include <utility>
 
+#include "cmdinput/interrupt_check.h"
 #include "database/results/delete_records.h"
 #include "database/results/fetch_record.h"
 #include "database/results/pointer_tables.h"
@@ -176,7 +177,7 @@ class StressTransformation {
         definition_(system.kind == cartesianSystem ? cartesian : polar),
         otherDefinition_(system.kind == cartesianSystem ? polar : cartesian) {}
 
-  // The steps, in this order. False: a transfer failed, which error() tells.
+  // The steps, in this order. False: a transfer failed, which error() tells, or the command ended.
   bool findDefinitions();
   bool numberAlternatives();
   bool storeDefinition();
@@ -312,6 +313,7 @@ bool StressTransformation::transformAll() {
       }
     }
     for (const auto& [resultCase, complexFlag] : resultCases_) {
+      if (TRMNAT()) return false;
       for (Element& element : block) {
         if (!transformRecord(resultCase, complexFlag, element)) return false;
       }
@@ -520,6 +522,7 @@ int TRSTRS(int NRES, int NPT, int KIND, int ISET, std::span<const float> P1,
       transformation.storeDefinition() && transformation.transformAll() &&
       (ISET > 0 ||
        (transformation.countStrays(records) && transformation.dropOtherDefinition(records)));
+  if (!isDone && transformation.error().status == 0) return -1;
   transformation.reportUntransformed();
   transformation.reportInvariants();
   if (!isDone) return reportError(transformation.error());
