@@ -16,8 +16,8 @@ namespace quandel {
 // Transforms the stresses of the current superelement, input and output being the same file. Result
 // cases up to NRES; NPT is the highest alternative of stress points, behind which the new ones are
 // numbered; ISET an element set, 0 all elements; KIND and the points as for LOCAXS, in the
-// superelement's coordinates. 0, or -1 when it was broken off, or after a report when a record could
-// not be read or written.
+// superelement's coordinates. 0, or -1 when it was broken off, or after a report when a record
+// could not be read or written.
 [[nodiscard]] int TRSTRS(int NRES, int NPT, int KIND, int ISET, std::span<const float> P1,
                          std::span<const float> P2, std::span<const float> P3);
 // How many records a data group of the input file has, and the largest value of its first
