@@ -35,11 +35,13 @@ int pressKey() {
 }
 
 enum Kind { wholeCommand, withItems };  // that are kept when they were finished
+constexpr const char* firstModel = "READ KIF ' ' FIRST ALL";
 struct Case {
   const char* name;
   std::string text;
   Kind kind = wholeCommand;
-  std::string model = "READ KIF ' ' FIRST ALL";
+  std::string model = firstModel;
+  std::vector<std::string> settings = {};  // typed in front of the command
 };
 void PrintTo(const Case& one, std::ostream* out) { *out << one.name; }
 
@@ -75,12 +77,15 @@ class BrokenOff : public ProgramRuns, public testing::WithParamInterface<std::tu
     write("input/FIRST.KIF", stressModel(10));
     write("input/MORE.KIF", stressModel(20));
     for (const auto& [name, text] : threeLevelFiles({{.number = 1}})) write("input/" + name, text);
+    for (const auto& [name, text] : threeLevelFiles({{.number = 1, .value = 200}}))
+      write("input/OTHER-" + name, text);
     fs::copy(QUANDEL_SOURCE_DIR "/examples", "input/examples");
     write("input/S.TXT", "  0.0     1.0 2.0\n  1.0     3.0 4.0\n");
     write("input/OLD.RES", oldResults());
     EXPECT_EQ(
         run("input",
-            "OPEN KIN ' ' S NEW\nREAD KIF ' ' MORE ALL\nWRITE ANSYS ' ' A 1 1\n"
+            "OPEN KIN ' ' L NEW\nREAD KIF OTHER- R9 ALL\nOPEN KIN ' ' S NEW\nREAD KIF ' ' MORE "
+            "ALL\nWRITE ANSYS ' ' A 1 1\n"
             "WRITE PATRAN ' ' P 1 10000\nREAD KIF examples/ DINNER ALL\n"
             "WRITE INTERGRAPH ' ' I ' ' I WRITE METRES 0.01 0.01 1 0\nREAD KIF ' ' MORE ALL\n"),
         0)
@@ -131,9 +136,7 @@ class BrokenOff : public ProgramRuns, public testing::WithParamInterface<std::tu
     std::vector<std::string> lines;
     if (isNamed) lines.emplace_back("OPEN KIN ' ' W NEW");
     lines.push_back(one.model);
-    if (one.name == std::string("Copy"))
-      lines.insert(lines.end(), {"SET COPY SOURCE-FILE ' ' S END END",
-                                 "SET COPY RESULTCASES 1 1 0 3 1 0 2 1 0 4 1 0 END END"});
+    lines.insert(lines.end(), one.settings.begin(), one.settings.end());
     const std::size_t at = lines.size();
     if (!command.empty()) lines.push_back(command);
     lines.insert(lines.end(), {"WRITE KIF ' ' STATE ALL", "EXIT"});
@@ -166,7 +169,10 @@ TEST_P(BrokenOff, IsUndoneOrCounts) {
     const Files left = files("work");
     const std::string said = read("work/QUANDEL.MLG");
     const bool isEnded = said.find(wasEnded) != said.npos;
-    if (isEnded) ++ended;
+    if (isEnded) {
+      ++ended;
+      EXPECT_EQ(said.find("COPY has replaced"), said.npos) << said;
+    }
     const Files& expected = one.kind == withItems ? left : isEnded ? before : after;
     ASSERT_EQ(difference(left, expected), "") << said;
 
@@ -178,7 +184,13 @@ TEST_P(BrokenOff, IsUndoneOrCounts) {
   EXPECT_GT(ended, 0);
 }
 
-const std::string tank = "READ KIF examples/ TANK ALL", party = "READ KIF examples/ SWING ALL";
+const std::string tank = "READ KIF examples/ TANK ALL", party = "READ KIF examples/ SWING ALL",
+                  levels = "READ KIF ' ' R9 ALL";
+const std::vector<std::string>
+    someResults = {"SET COPY SOURCE-FILE ' ' S END END",
+                   "SET COPY RESULTCASES 1 1 0 3 1 0 2 1 0 4 1 0 END END"},
+    firstLoads = {"SET COPY SOURCE-FILE ' ' L END END",
+                  "SET COPY PROTECTION ALL UNPROTECTED END END", "SET COPY LOADCASES 1 1 END END"};
 
 INSTANTIATE_TEST_SUITE_P(
     Commands, BrokenOff,
@@ -197,7 +209,9 @@ INSTANTIATE_TEST_SUITE_P(
             Case{"SetWorkingFile", "SET PERMANENT-WORKING-FILE ' ' N END", withItems},
             Case{"ReadTable", "READ TIMESERIES-TABLE ' ' S .TXT X 'One' Y 'Two'"},
             Case{"ReadOldResults", "READ RES-FORMATTED ' ' OLD ' ' FORMATTED UNFORMATTED ALL"},
-            Case{"Merge", "MERGE KIF ' ' MORE ALL"}, Case{"Copy", "COPY ALL RESULTS"},
+            Case{"Merge", "MERGE KIF ' ' MORE ALL"},
+            Case{"Copy", "COPY ALL RESULTS", wholeCommand, firstModel, someResults},
+            Case{"CopyLoads", "COPY ALL LOADS", wholeCommand, levels, firstLoads},
             Case{"Transform", "TRANSFORM CYLINDRICAL 0 0 0 Z-AXIS END"},
             Case{"WriteCards", "WRITE KIF ' ' O ALL"}, Case{"WriteModel", "WRITE FEM ' ' T8 1"},
             Case{"WriteAnsys", "WRITE ANSYS ' ' O 1 1"},

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <charconv>
+#include <memory>
 #include <utility>
 
 #include "cmdinput/choices.h"
@@ -22,6 +23,7 @@
 #include "kiftool/told_findings.h"
 #include "operations/copy/copy_command.h"
 #include "operations/copy/copy_settings.h"
+#include "operations/copy/run_loads.h"
 #include "operations/known_cases.h"
 #include "operations/transform/transform_command.h"
 #include "platform/io_status.h"
@@ -75,6 +77,7 @@ class Remembered {
   void restore() const {
     TRANSFORMSETTINGS = transform_;
     COPYSETTINGS = copy_;
+    RUNLOADS = loads_;
     WORKINGMODEL = model_;
     KNOWNCASES = {};
   }
@@ -83,6 +86,7 @@ class Remembered {
   int model_ = WORKINGMODEL;
   TransformSettings transform_ = TRANSFORMSETTINGS;
   CopySettings copy_ = COPYSETTINGS;
+  std::shared_ptr<RunLoadsOfFiles> loads_ = RUNLOADS;
 };
 
 // A failed transfer makes every later one of the data base return at once: the user is told, and

@@ -13,9 +13,10 @@
 #include "workspace/working_file.h"
 
 namespace quandel {
-namespace {
 
-std::map<std::string, RunLoads> RUNLOADS;  // by the names of the files
+std::shared_ptr<RunLoadsOfFiles> RUNLOADS = std::make_shared<RunLoadsOfFiles>();
+
+namespace {
 
 std::string nameOf(int file) {
   const MdFileEntry* entry = mdFile(file);
@@ -44,12 +45,14 @@ ServiceStatus findLoads(const std::set<int>& wanted, std::map<int, std::string>&
 
 }  // namespace
 
-RunLoads& runLoads(int FILE) { return RUNLOADS[nameOf(FILE)]; }
+RunLoads& runLoads(int FILE) {
+  if (RUNLOADS.use_count() > 1) RUNLOADS = std::make_shared<RunLoadsOfFiles>(*RUNLOADS);
+  return (*RUNLOADS)[nameOf(FILE)];
+}
 
 bool renewRunLoads() {
-  const auto known = RUNLOADS.find(nameOf(copyDestination));
-  if (known == RUNLOADS.end()) return true;
-  RunLoads& loads = known->second;
+  if (!RUNLOADS->contains(nameOf(copyDestination))) return true;
+  RunLoads& loads = runLoads(copyDestination);
   // READ has put another model there.
   if (loads.model != WORKINGMODEL && !WORKINGFILE.modelFile.empty() && loads.model != 0) loads = {};
   loads.model = WORKINGMODEL;
@@ -111,14 +114,13 @@ void tellOutdated(const std::vector<std::pair<RDRESREF, int>>& outdated, const s
 }  // namespace
 
 void tellRunLoads() {
-  const auto known = RUNLOADS.find(nameOf(copyDestination));
-  if (known != RUNLOADS.end()) (void)renewRunLoads();
-  for (const auto& [file, loads] : RUNLOADS) {
+  (void)renewRunLoads();
+  for (const auto& [file, loads] : *RUNLOADS) {
     if (loads.isScratch && loads.model != WORKINGMODEL) continue;
     tellOutdated(loads.outdatedNow, file);
     tellLeft(loads.leftNow, file);
   }
-  RUNLOADS.clear();
+  RUNLOADS = std::make_shared<RunLoadsOfFiles>();
 }
 
 }  // namespace quandel

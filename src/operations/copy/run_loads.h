@@ -4,6 +4,7 @@
 // run ends (tellRunLoads), and only if it is still so.
 #pragma once
 #include <map>
+#include <memory>
 #include <set>
 #include <string>
 #include <vector>
@@ -30,6 +31,10 @@ struct RunLoads {
   std::vector<Left> leftNow;
   std::vector<std::pair<RDRESREF, int>> outdatedNow;
 };
+using RunLoadsOfFiles = std::map<std::string, RunLoads>;  // by their names
+// Who keeps this pointer keeps what was noted until then, for a command that is undone: runLoads
+// gives the next notes a copy.
+extern std::shared_ptr<RunLoadsOfFiles> RUNLOADS;
 RunLoads& runLoads(int FILE);
 
 // Behind COPY and whatever else changes result cases: what of it is still so in the working file.
