@@ -157,27 +157,37 @@ void tellRepeatedValues(const Pass& pass, std::string_view domain) {
   for (const auto& [value, cases] : byAbscissa) tellRepeatedValue(domain, value, cases);
 }
 
-// A sum has a time of its own when its cases differ in nothing but their numbers. The user may look
-// for one whose cases all have times. KNOWN: sums that were told.
+bool isSameAbscissa(float one, float other) {  // of two analyses that have added up their steps
+  return std::abs(one - other) <= 0.00001F * std::max(std::abs(one), std::abs(other));
+}
+
+// A sum has a time of its own when its cases differ in nothing but their numbers. Cases of the same
+// time can differ in the direction of their waves: the user may look for their sum among them.
+// KNOWN: sums that were told.
 void tellSumsWithout(const Pass& pass, std::set<int>& known) {
-  std::set<int> withValue;
-  for (const RDRESREF& one : pass.cases) withValue.insert(one.reference);
+  std::map<int, float> abscissas;
+  for (const RDRESREF& one : pass.cases) abscissas[one.reference] = abscissaOf(pass, one);
   std::vector<RDRESREF> sums;
   const int status = forEachResultCase([&](const Record& record) {
     auto one = recordAs<RDRESREF>(record);
-    if (one.isCombined() && !withValue.contains(one.reference)) sums.push_back(std::move(one));
+    if (one.isCombined() && !abscissas.contains(one.reference)) sums.push_back(std::move(one));
   });
   if (status != 0) return;  // it was told
   std::vector<const RDRESREF*> expected, others;
   for (const RDRESREF& sum : sums) {
     Record definition;
     if (fetchWhole(RDRESCMB::datatype, {sum.reference}, definition) != 0) continue;
+    std::vector<float> own;
     const std::vector<BasicCase> cases = recordAs<RDRESCMB>(definition).cases;
-    const auto hasValue = [&](const BasicCase& basic) {
-      return withValue.contains(basic.reference);
-    };
-    if (std::ranges::none_of(cases, hasValue) || !known.insert(sum.reference).second) continue;
-    (std::ranges::all_of(cases, hasValue) ? expected : others).push_back(&sum);
+    for (const BasicCase& basic : cases) {
+      if (const auto found = abscissas.find(basic.reference); found != abscissas.end())
+        own.push_back(found->second);
+    }
+    if (own.empty() || !known.insert(sum.reference).second) continue;
+    const bool haveSame = own.size() == cases.size() && std::ranges::all_of(own, [&](float one) {
+                            return isSameAbscissa(one, own.front());
+                          });
+    (haveSame ? expected : others).push_back(&sum);
   }
   for (const auto& [meaning, leftOut] :
        {std::pair(asNews, &expected), std::pair(asNote, &others)}) {

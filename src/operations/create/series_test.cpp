@@ -395,8 +395,7 @@ TEST_F(Series, WrongAnswersAreAskedAgain) {
             card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {5, 1, 1, 0, 21}));
 }
 
-// Both cases of sum 3 have the time 1.5 and another direction of the waves: 5. Sum 4 adds up two
-// times.
+// Both cases have the time 1.5 and another direction of the waves: 5. Case 4 adds up two times.
 TEST_F(Series, SumsWithoutATimeOfTheirOwnAreNamed) {
   const auto sum = [](double reference, double first, double second) {
     return counted("RDRESREF", {reference, 1, reference, 100, 0, 1, 10, reference, 0}) +
@@ -410,8 +409,9 @@ TEST_F(Series, SumsWithoutATimeOfTheirOwnAreNamed) {
             ofWave(6, 3, 2.5) + sum(3, 1, 2) + sum(4, 1, 6) + displacement(1, 1, {10}) +
             displacement(2, 1, {20}) + displacement(6, 1, {30}));
   ASSERT_EQ(series("1 NEW KIF ' ' SER TIME NODAL-DISP 1 X END END END END"), 0);
-  EXPECT_TRUE(output.has("SERIES OVER TIME-STEPS LEAVE OUT 2 SUMS:")) << output.text();
-  EXPECT_TRUE(output.has("COMBINATION 3 RUN 1, COMBINATION 4 RUN 1.")) << output.text();
+  EXPECT_TRUE(output.has("SERIES OVER TIME-STEPS LEAVE OUT 1 SUMS:")) << output.text();
+  EXPECT_TRUE(output.has("COMBINATION 3 RUN 1.")) << output.text();
+  EXPECT_TRUE(output.has("COMBINATION 4 RUN 1.")) << output.text();
 }
 
 TEST_F(Series, AFullDiskIsAFailure) {
