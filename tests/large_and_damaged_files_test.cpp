@@ -29,14 +29,14 @@ class DataBaseFiles : public TemporaryFolder {
   CapturedOutput output;
   PrintedLines printed;
 
-  void start(std::int64_t NWR) {
+  void start(std::int64_t transferred) {
     int stars = 3, highest = 2;
     MELDIN(0, stars, highest);
     for (std::int64_t* printSwitch : {&DHSPAR.IPSWAL, &DHSPAR.IPSWCD, &DHSPAR.IPSWMD})
       *printSwitch = -1;
     std::int64_t NCDA = 10, NSF = 0;
     const std::array<std::int64_t, 2> sectors{1, 1}, units{0, 0}, workFiles{10, 20};
-    OPEN00(NCDA, 2, NSF, NWR, {}, sectors, workFiles, units, {});
+    OPEN00(NCDA, 2, NSF, transferred, {}, sectors, workFiles, units, {});
     ASSERT_EQ(DHSPAR.IERR, 0) << printed.text();
   }
   static std::string open(std::string name, std::string status, std::int64_t unit = 31) {

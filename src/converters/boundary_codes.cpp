@@ -7,21 +7,21 @@
 
 namespace quandel {
 
-int keepKnownCodes(int NODENUMBER, int FREEDOMS, std::vector<int>& CODES) {
-  const int given = CODES.size();
+int keepKnownCodes(int nodeNumber, int freedoms, std::vector<int>& codes) {
+  const int given = codes.size();
   int lost = 0;
-  if (given != FREEDOMS) {
-    say(asHarmless, "NDOF is $$ on GNODE and $$ on BNBCD for node $$$$$$$$", FREEDOMS, given,
-        NODENUMBER);
-    const auto end = CODES.begin() + std::clamp(FREEDOMS, 0, given);
-    lost = CODES.end() - end - std::count(end, CODES.end(), int{freeFreedom});
-    CODES.erase(end, CODES.end());
+  if (given != freedoms) {
+    say(asHarmless, "NDOF is $$ on GNODE and $$ on BNBCD for node $$$$$$$$", freedoms, given,
+        nodeNumber);
+    const auto end = codes.begin() + std::clamp(freedoms, 0, given);
+    lost = codes.end() - end - std::count(end, codes.end(), int{freeFreedom});
+    codes.erase(end, codes.end());
   }
-  for (std::size_t i = 0; i < CODES.size(); ++i) {
-    if (CODES[i] >= freeFreedom && CODES[i] <= superFreedom) continue;
-    say(asError, "Node $$$$$$$$ has unknown boundary condition. FIX( $ ) = $$$$$", NODENUMBER,
-        i + 1, CODES[i]);
-    CODES[i] = freeFreedom;
+  for (std::size_t i = 0; i < codes.size(); ++i) {
+    if (codes[i] >= freeFreedom && codes[i] <= superFreedom) continue;
+    say(asError, "Node $$$$$$$$ has unknown boundary condition. FIX( $ ) = $$$$$", nodeNumber,
+        i + 1, codes[i]);
+    codes[i] = freeFreedom;
     ++lost;
   }
   return lost;

@@ -6,6 +6,6 @@ namespace quandel {
 
 // Leaves out codes behind the node's last freedom, and makes freedoms free whose code nobody knows.
 // Answers how many conditions were lost; each is told.
-[[nodiscard]] int keepKnownCodes(int NODENUMBER, int FREEDOMS, std::vector<int>& CODES);
+[[nodiscard]] int keepKnownCodes(int nodeNumber, int freedoms, std::vector<int>& codes);
 
 }  // namespace quandel

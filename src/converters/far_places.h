@@ -15,22 +15,22 @@ constexpr double farAway = 65536;
 
 // Where places beside this one count from: the origin, or the place itself when it lies far away.
 template <class Number>
-ExactPlace originNear(const std::array<Number, 3>& PLACE) {
-  if (std::ranges::all_of(PLACE, [](Number value) { return std::abs(value) < farAway; })) return {};
-  return {PLACE[0], PLACE[1], PLACE[2]};
+ExactPlace originNear(const std::array<Number, 3>& place) {
+  if (std::ranges::all_of(place, [](Number value) { return std::abs(value) < farAway; })) return {};
+  return {place[0], place[1], place[2]};
 }
 
 template <class Number>
-std::array<float, 3> countedFrom(const ExactPlace& ORIGIN, const std::array<Number, 3>& PLACE) {
+std::array<float, 3> countedFrom(const ExactPlace& origin, const std::array<Number, 3>& place) {
   std::array<float, 3> counted{};
-  for (std::size_t i = 0; i < 3; ++i) counted[i] = static_cast<float>(PLACE[i] - ORIGIN[i]);
+  for (std::size_t i = 0; i < 3; ++i) counted[i] = static_cast<float>(place[i] - origin[i]);
   return counted;
 }
 
-inline ExactPlace placeFrom(const ExactPlace& ORIGIN, const std::array<float, 3>& COUNTED) {
+inline ExactPlace placeFrom(const ExactPlace& origin, const std::array<float, 3>& counted) {
   ExactPlace place{};
   for (std::size_t i = 0; i < 3; ++i)
-    place[i] = ORIGIN[i] == 0 ? COUNTED[i] : ORIGIN[i] + COUNTED[i];
+    place[i] = origin[i] == 0 ? counted[i] : origin[i] + counted[i];
   return place;
 }
 

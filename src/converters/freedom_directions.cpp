@@ -6,11 +6,11 @@
 
 namespace quandel {
 
-std::vector<int> freedomDirections(const GNODE& NODE, bool& LOST) {
-  LOST = false;
-  if (NODE.directions == 0 || NODE.freedoms < 1) return {};
-  const std::string digits = std::to_string(NODE.directions);
-  const std::size_t freedoms = NODE.freedoms;
+std::vector<int> freedomDirections(const GNODE& node, bool& lost) {
+  lost = false;
+  if (node.directions == 0 || node.freedoms < 1) return {};
+  const std::string digits = std::to_string(node.directions);
+  const std::size_t freedoms = node.freedoms;
   std::vector<int> directions;
   for (std::size_t i = 0; i < std::min(freedoms, digits.size()); ++i) {
     directions.push_back(digits[i] - '0');
@@ -24,16 +24,16 @@ std::vector<int> freedomDirections(const GNODE& NODE, bool& LOST) {
   }
   if (areInOrder) return {};
   if (areClear) return directions;
-  say(asError, "The {} degrees of freedom of node {} have unknown directions: {}", NODE.freedoms,
-      NODE.number, digits);
-  LOST = true;
+  say(asError, "The {} degrees of freedom of node {} have unknown directions: {}", node.freedoms,
+      node.number, digits);
+  lost = true;
   return {};
 }
 
-std::vector<int> missingDirections(const std::vector<int>& DIRECTIONS) {
+std::vector<int> missingDirections(const std::vector<int>& directions) {
   std::vector<int> missing;
-  for (int direction = 1; direction <= 6 && !DIRECTIONS.empty(); ++direction) {
-    if (std::ranges::find(DIRECTIONS, direction) == DIRECTIONS.end()) missing.push_back(direction);
+  for (int direction = 1; direction <= 6 && !directions.empty(); ++direction) {
+    if (std::ranges::find(directions, direction) == directions.end()) missing.push_back(direction);
   }
   return missing;
 }

@@ -10,26 +10,26 @@
 namespace quandel {
 
 // The direction of each of a node's freedoms. Empty: they are 1, 2, 3 ... in their order, as in
-// nearly all models, and also where the digits can't be understood, which LOST tells (and a
+// nearly all models, and also where the digits can't be understood, which `lost` tells (and a
 // message).
-std::vector<int> freedomDirections(const GNODE& NODE, bool& LOST);
+std::vector<int> freedomDirections(const GNODE& node, bool& lost);
 
-// The directions that such a node lacks: it is held there. None when DIRECTIONS is empty.
-std::vector<int> missingDirections(const std::vector<int>& DIRECTIONS);
+// The directions that such a node lacks: it is held there. None when `directions` is empty.
+std::vector<int> missingDirections(const std::vector<int>& directions);
 
 // Puts what a record tells of a node's freedoms where they point: x comes first, and the list then
 // has six. What it tells of further freedoms than the node has stands behind those, unless it is 0.
 template <class Value>
-void placeByDirection(const std::vector<int>& DIRECTIONS, std::vector<Value>& VALUES) {
-  if (DIRECTIONS.empty() || VALUES.empty()) return;
+void placeByDirection(const std::vector<int>& directions, std::vector<Value>& values) {
+  if (directions.empty() || values.empty()) return;
   std::vector<Value> placed(6);
-  for (std::size_t i = 0; i < VALUES.size(); ++i) {
-    if (i < DIRECTIONS.size())
-      placed[DIRECTIONS[i] - 1] = VALUES[i];
-    else if (VALUES[i] != Value{})
-      placed.push_back(VALUES[i]);
+  for (std::size_t i = 0; i < values.size(); ++i) {
+    if (i < directions.size())
+      placed[directions[i] - 1] = values[i];
+    else if (values[i] != Value{})
+      placed.push_back(values[i]);
   }
-  VALUES = std::move(placed);
+  values = std::move(placed);
 }
 
 }  // namespace quandel

@@ -19,20 +19,20 @@ struct FlexibleAxis {
   std::array<float, 2> inside{};  // how far its ends lie inside the nodes; below 0: outside
   float seenLength = 1;           // of each unit of its length
 };
-// BETWEENNODES: from the first node to the last; OFFSETS: from the nodes to the flexible ends.
-FlexibleAxis flexibleAxis(const std::array<float, 3>& BETWEENNODES,
-                          const std::array<std::array<float, 3>, 2>& OFFSETS);
+// `betweenNodes`: from the first node to the last; `offsets`: from the nodes to the flexible ends.
+FlexibleAxis flexibleAxis(const std::array<float, 3>& betweenNodes,
+                          const std::array<std::array<float, 3>, 2>& offsets);
 
 // A load along the line between the nodes as one along the flexible axis, and the other way round:
-// with the same force, at the same places seen along that line. LENGTH: of the one that it is
+// with the same force, at the same places seen along that line. `length`: of the one that it is
 // wanted for, below a millionth of which a distance is 0.
-void measureFromEnds(const FlexibleAxis& AXIS, float LENGTH, LineLoad& load);
-void measureFromNodes(const FlexibleAxis& AXIS, float LENGTH, LineLoad& load);
+void measureFromEnds(const FlexibleAxis& axis, float length, LineLoad& load);
+void measureFromNodes(const FlexibleAxis& axis, float length, LineLoad& load);
 
 // Less than a thousandth of the beam without load is rounding.
-bool isNearlyWhole(const LineLoad& load, float LENGTH);
+bool isNearlyWhole(const LineLoad& load, float length);
 
-// Replaces the load by one over the whole beam with the same force and moment. LENGTH: above 0.
-void spreadOverLength(double LENGTH, LineLoad& load);
+// Replaces the load by one over the whole beam with the same force and moment. `length`: above 0.
+void spreadOverLength(double length, LineLoad& load);
 
 }  // namespace quandel

@@ -17,7 +17,7 @@ class LossSum {
   // Things whose messages don't count them.
   void add(int things) { untold_ += things; }
   // The last line of the translation has this meaning. It tells them with the others.
-  MessageMeaning told(MessageLevel LEVEL) { return asLost(std::exchange(untold_, 0), LEVEL); }
+  MessageMeaning told(MessageLevel level) { return asLost(std::exchange(untold_, 0), level); }
   // All since the translation began, also those that messages have counted.
   int count() const { return mark_.count() + untold_; }
   operator int() const { return count(); }
@@ -30,8 +30,8 @@ class LossSum {
 // For a line with each kind of things, such as "prescribed displacements".
 class LossesByKind {
  public:
-  void add(std::string_view KIND, int THINGS) {
-    kinds_.try_emplace(std::string(KIND), 0).first->second += THINGS;
+  void add(std::string_view kind, int things) {
+    kinds_.try_emplace(std::string(kind), 0).first->second += things;
   }
   void tell() const {
     if (kinds_.empty()) return;

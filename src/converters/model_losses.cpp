@@ -41,11 +41,11 @@ constexpr SpecialMember specialMembers[] = {
 
 }  // namespace
 
-std::string_view tellSpecialMember(const GELMNT1& ELEMENT) {
-  if (ELEMENT.additionalType == 0) return {};
+std::string_view tellSpecialMember(const GELMNT1& element) {
+  if (element.additionalType == 0) return {};
   for (const SpecialMember& special : specialMembers) {
-    if (ELEMENT.type != special.type || ELEMENT.additionalType != special.additionalType) continue;
-    say(asLost(0), "Element $$$$$$$$ {}. It goes out as an ordinary one.", ELEMENT.number,
+    if (element.type != special.type || element.additionalType != special.additionalType) continue;
+    say(asLost(0), "Element $$$$$$$$ {}. It goes out as an ordinary one.", element.number,
         special.what);
     return special.kind;
   }
@@ -88,20 +88,20 @@ int tellIdleValues(const BNDISPL& load, const BNBCD* boundary, int nodeNumber) {
 
 }  // namespace
 
-int tellIdleDisplacements(const WritableParts& PARTS, int& LOST) {
-  LOST = 0;
+int tellIdleDisplacements(const WritableParts& parts, int& lost) {
+  lost = 0;
   RecordReader reader;
   GNODE node;
   BNBCD boundary;
   int failure = 0;
   const int status = forEachRecord<BNDISPL>([&](const BNDISPL& load) {
     constexpr int displacements = 1;  // others are accelerations
-    if (load.type != displacements || !PARTS.hasNode(load.node)) return true;
+    if (load.type != displacements || !parts.hasNode(load.node)) return true;
     const int found = reader.fetch(boundary, {load.node});
     failure = std::min(found, 0);
     if (failure != 0) return false;
     (void)reader.fetch(node, {load.node});
-    LOST += tellIdleValues(load, isRecordThere(found) ? &boundary : nullptr, node.number);
+    lost += tellIdleValues(load, isRecordThere(found) ? &boundary : nullptr, node.number);
     return true;
   });
   return failure != 0 ? failure : status;
@@ -109,14 +109,14 @@ int tellIdleDisplacements(const WritableParts& PARTS, int& LOST) {
 
 // --- dependencies -------------------------------------------------------------------------------
 
-int tellUncodedDependencies(const WritableParts& PARTS, int& LOST) {
-  LOST = 0;
+int tellUncodedDependencies(const WritableParts& parts, int& lost) {
+  lost = 0;
   RecordReader reader;
   std::set<std::pair<int, int>> told;  // a node may follow several others
   int failure = 0;
   const int status = forEachRecord<BLDEP>([&](const BLDEP& dependency) {
     const int internal = dependency.dependentNode;
-    if (!PARTS.hasNode(internal) || !PARTS.hasNode(dependency.independentNode)) return true;
+    if (!parts.hasNode(internal) || !parts.hasNode(dependency.independentNode)) return true;
     GNODE node;
     BNBCD boundary;
     failure = std::min({reader.fetch(node, {internal}), reader.fetch(boundary, {internal}), 0});
@@ -132,18 +132,18 @@ int tellUncodedDependencies(const WritableParts& PARTS, int& LOST) {
     }
     return true;
   });
-  LOST = static_cast<int>(told.size());
+  lost = static_cast<int>(told.size());
   return failure != 0 ? failure : status;
 }
 
 // --- gravity ------------------------------------------------------------------------------------
 
-bool tellStiffEnds(const BGRAV& GRAVITY) {
-  if (GRAVITY.onStiffEnds == 0 || groupSize(GECCEN::datatype).records == 0) return false;
+bool tellStiffEnds(const BGRAV& gravity) {
+  if (gravity.onStiffEnds == 0 || groupSize(GECCEN::datatype).records == 0) return false;
   say(asLost(0),
       {"Stiff ends also contribute to gravitational load in",
        "loadcase no.:$$$$$$$$. Only flexible part translated."},
-      GRAVITY.loadCase);
+      gravity.loadCase);
   return true;
 }
 
@@ -168,12 +168,12 @@ int recordsThatAct(const Datatype& datatype) {
 
 }  // namespace
 
-std::vector<LostRecords> recordsWithoutPlace(std::span<const std::string_view> CONVERTED) {
+std::vector<LostRecords> recordsWithoutPlace(std::span<const std::string_view> converted) {
   constexpr std::string_view ofTheModel[] = {"BNIEQ", "BQDP", "BEMASS1"};
   std::vector<LostRecords> lost;
   for (const Datatype& datatype : KIFDICT()) {
     const bool isLost = datatype.category == "LOAD"
-                            ? std::ranges::count(CONVERTED, datatype.name) == 0
+                            ? std::ranges::count(converted, datatype.name) == 0
                             : std::ranges::count(ofTheModel, datatype.name) != 0;
     const int records = isLost ? recordsThatAct(datatype) : 0;
     if (records > 0) lost.push_back({&datatype, records});

@@ -18,19 +18,19 @@ class WritableParts;
 
 // Names an element that carries no load, or tension or compression alone, and goes out as an
 // ordinary one. Answers what to call its like, "members that carry no load"; empty for all others.
-[[nodiscard]] std::string_view tellSpecialMember(const GELMNT1& ELEMENT);
+[[nodiscard]] std::string_view tellSpecialMember(const GELMNT1& element);
 
 // Names prescribed displacements, other than 0, of degrees of freedom that are not coded as
-// prescribed: the files hold these at 0, or not at all. LOST: how many messages. 0 or a negative
+// prescribed: the files hold these at 0, or not at all. `lost`: how many messages. 0 or a negative
 // status of the data base.
-[[nodiscard]] int tellIdleDisplacements(const WritableParts& PARTS, int& LOST);
+[[nodiscard]] int tellIdleDisplacements(const WritableParts& parts, int& lost);
 
 // Names linear dependencies of degrees of freedom that are not coded as dependent: the writers tell
-// the others where they meet the code. LOST and the answer as above.
-[[nodiscard]] int tellUncodedDependencies(const WritableParts& PARTS, int& LOST);
+// the others where they meet the code. `lost` and the answer as above.
+[[nodiscard]] int tellUncodedDependencies(const WritableParts& parts, int& lost);
 
 // Names the weight of the stiff ends that eccentric beams have. False: there is none.
-[[nodiscard]] bool tellStiffEnds(const BGRAV& GRAVITY);
+[[nodiscard]] bool tellStiffEnds(const BGRAV& gravity);
 
 // The records that change how the structure behaves or is loaded, and have no place in the file.
 // Loads are all that CONVERTED does not name. The caller tells them.
@@ -38,6 +38,6 @@ struct LostRecords {
   const Datatype* datatype = nullptr;
   int records = 0;  // at least 1
 };
-std::vector<LostRecords> recordsWithoutPlace(std::span<const std::string_view> CONVERTED);
+std::vector<LostRecords> recordsWithoutPlace(std::span<const std::string_view> converted);
 
 }  // namespace quandel

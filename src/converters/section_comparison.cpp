@@ -45,30 +45,30 @@ std::string shortText(float value) {
 
 }  // namespace
 
-bool tellOtherProperties(int SECTION, std::string_view NAME, std::span<const float> GENERAL,
-                         std::span<const float> OFSHAPE) {
+bool tellOtherProperties(int section, std::string_view ownName, std::span<const float> general,
+                         std::span<const float> ofShape) {
   std::string names;
   const auto add = [&](std::string_view name, const std::string& difference) {
     names.append(names.empty() ? "" : ", ").append(name).append(" (" + difference + ")");
   };
   for (const auto& [place, name, factor] : factors) {
-    if (isOther(GENERAL[place], OFSHAPE[place], factor))
-      add(name, shortText(GENERAL[place] / OFSHAPE[place]) + " times");
+    if (isOther(general[place], ofShape[place], factor))
+      add(name, shortText(general[place] / ofShape[place]) + " times");
   }
-  const float inertia = std::max(OFSHAPE[inertiaY], OFSHAPE[inertiaZ]);
-  const float radius = OFSHAPE[sectionArea] > 0 ? std::sqrt(inertia / OFSHAPE[sectionArea]) : 0;
+  const float inertia = std::max(ofShape[inertiaY], ofShape[inertiaZ]);
+  const float radius = ofShape[sectionArea] > 0 ? std::sqrt(inertia / ofShape[sectionArea]) : 0;
   for (const auto& [place, name, part] : offsets) {
     const float size = place == productOfInertia
-                           ? std::sqrt(std::abs(OFSHAPE[inertiaY] * OFSHAPE[inertiaZ]))
+                           ? std::sqrt(std::abs(ofShape[inertiaY] * ofShape[inertiaZ]))
                            : radius;
-    if (GENERAL[place] != 0 && std::abs(GENERAL[place] - OFSHAPE[place]) > part * size)
-      add(name, shortText(GENERAL[place]) + ", not " + shortText(OFSHAPE[place]));
+    if (general[place] != 0 && std::abs(general[place] - ofShape[place]) > part * size)
+      add(name, shortText(general[place]) + ", not " + shortText(ofShape[place]));
   }
   if (names.empty()) return false;
   say(asError,
       {"The general properties of section $$$$$$$$ differ from its shape:", "{}.",
        "The file gets its dimensions, which give it others."},
-      SECTION, (NAME.empty() ? "" : std::string(NAME) + ": ") + names);
+      section, (ownName.empty() ? "" : std::string(ownName) + ": ") + names);
   return true;
 }
 

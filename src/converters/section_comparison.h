@@ -7,11 +7,11 @@
 namespace quandel {
 
 // Names what the general properties of a section have otherwise than its shape, and by how much.
-// False: nothing. NAME: that of the section, or empty.
+// False: nothing. `ownName`: that of the section, or empty.
 // Both as GBEAMG has them, by SectionProperty (foundation/sections/beam_sections.h). A general
 // property of 0 says nothing.
-[[nodiscard]] bool tellOtherProperties(int SECTION, std::string_view NAME,
-                                       std::span<const float> GENERAL,
-                                       std::span<const float> OFSHAPE);
+[[nodiscard]] bool tellOtherProperties(int section, std::string_view ownName,
+                                       std::span<const float> general,
+                                       std::span<const float> ofShape);
 
 }  // namespace quandel

@@ -15,20 +15,20 @@ bool isDataBaseStatus(int status) { return std::llabs(status) >= endOfResults; }
 
 }  // namespace
 
-void reportOtherCause(int STATUS) {
-  if (isDataBaseStatus(STATUS)) {
+void reportOtherCause(int status) {
+  if (isDataBaseStatus(status)) {
     say(asFault, "Write or read error on KIF - direct access");
   } else {
-    say(asFault, "No error message with code $$$$$$ exists", STATUS);
+    say(asFault, "No error message with code $$$$$$ exists", status);
   }
 }
 
-void reportLastRoutine(int STATUS, std::string_view ROUTINE, std::string_view DATATYPE) {
-  say(asText, "Last routine called was $$$$$$$$$$$", ROUTINE);
-  if (!isDataBaseStatus(STATUS)) return;
+void reportLastRoutine(int status, std::string_view routine, std::string_view datatype) {
+  say(asText, "Last routine called was $$$$$$$$$$$", routine);
+  if (!isDataBaseStatus(status)) return;
   std::string meaning;
-  ETXT73(STATUS, meaning);
-  say(asFault, {"Status from KIFTOOL : $$$$$$$$$  Datatype: $$$$$$$$", "{}"}, STATUS, DATATYPE,
+  ETXT73(status, meaning);
+  say(asFault, {"Status from KIFTOOL : $$$$$$$$$  Datatype: $$$$$$$$", "{}"}, status, datatype,
       meaning);
 }
 

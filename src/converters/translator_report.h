@@ -23,7 +23,7 @@ void XLTERR(int STATUS, std::span<const int> HEADER, std::string_view ROUTINE,
 
 // What the reports of all converters have in common: a cause that is none of their own files, and
 // the routine that answered the status.
-void reportOtherCause(int STATUS);
-void reportLastRoutine(int STATUS, std::string_view ROUTINE, std::string_view DATATYPE);
+void reportOtherCause(int status);
+void reportLastRoutine(int status, std::string_view routine, std::string_view datatype);
 
 }  // namespace quandel

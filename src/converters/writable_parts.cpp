@@ -51,9 +51,9 @@ int WritableParts::tellNodesWithoutPlace() const {
   return static_cast<int>(withoutPlace_.size());
 }
 
-int WritableParts::tellLostRecords(std::span<const std::string_view> CONVERTED) const {
+int WritableParts::tellLostRecords(std::span<const std::string_view> converted) const {
   ReferenceCheck references(nodes_, elements_);
-  for (const std::string_view datatype : CONVERTED)
+  for (const std::string_view datatype : converted)
     references.checkStored(*datatypeNamed(datatype));
   int lost = 0;
   for (const MissingReference& missing : references.missing()) {

@@ -38,7 +38,7 @@ class WritableParts {
   // Once all elements were checked: names the nodes without coordinates, which none of them uses.
   [[nodiscard]] int tellNodesWithoutPlace() const;  // how many
   // Names the records of these datatypes that are on nodes or elements which the file lacks.
-  [[nodiscard]] int tellLostRecords(std::span<const std::string_view> CONVERTED) const;  // how many
+  [[nodiscard]] int tellLostRecords(std::span<const std::string_view> converted) const;  // how many
 
  private:
   InternalNumbers nodes_, elements_;

@@ -21,7 +21,7 @@ const Words attributeWords = [] {
 
 // CODES: of the attributes that can follow.
 bool askOneOf(std::string_view prompt, const std::vector<int>& codes, CaseAddress& address,
-              int& ANSWERS) {
+              int& answers) {
   Words words;
   for (const int code : codes) words.push_back(attributeWords[code - 1]);
   const int chosen = words.empty() ? 0 : NXTOPT(prompt, words);
@@ -29,7 +29,7 @@ bool askOneOf(std::string_view prompt, const std::vector<int>& codes, CaseAddres
   int number = 0;
   if (!askInteger(number, 1, words[chosen - 1])) return false;
   address.attributes.push_back({codes[chosen - 1], number, 0});
-  ANSWERS += 2;
+  answers += 2;
   return true;
 }
 
@@ -54,10 +54,10 @@ std::vector<int> furtherCodes(const std::vector<const RDRESREF*>& cases,
 }
 
 bool ask(std::string_view prompt, CaseAddress& address, const FindCases& find, bool isNew,
-         int& ANSWERS) {
+         int& answers) {
   CaseAttribute first = address.attributes.empty() ? CaseAttribute{} : address.attributes.front();
   const int given = SELRAT(prompt, first.code, first.number);
-  ANSWERS += given;
+  answers += given;
   if (TRMNAT()) return false;
   // 0 stands for any, but for an attribute that a case has with this number, and for time steps:
   // these may be numbered from it.
@@ -80,7 +80,7 @@ bool ask(std::string_view prompt, CaseAddress& address, const FindCases& find, b
     const bool mayFollow = answersFollow() && (isNew || !address.attributes.empty());
     if (found.size() < 2 && !mayFollow) break;
     const bool isKnown = !isNew && !found.empty();
-    if (!askOneOf(prompt, isKnown ? furtherCodes(found, address) : allCodes(), address, ANSWERS))
+    if (!askOneOf(prompt, isKnown ? furtherCodes(found, address) : allCodes(), address, answers))
       break;
   }
   return !TRMNAT();
@@ -118,17 +118,17 @@ int SELRAT(std::string_view PROMPT, int& ATYPE, int& OCC) {
 }
 
 bool askAttributes(std::string_view prompt, CaseAddress& address, const FindCases& find,
-                   int& ANSWERS) {
-  return ask(prompt, address, find, false, ANSWERS);
+                   int& answers) {
+  return ask(prompt, address, find, false, answers);
 }
 
 bool askNewAttributes(std::string_view prompt, CaseAddress& address, const FindCases& find,
-                      int& ANSWERS) {
-  return ask(prompt, address, find, true, ANSWERS);
+                      int& answers) {
+  return ask(prompt, address, find, true, answers);
 }
 
-bool askFurtherAttribute(std::string_view prompt, CaseAddress& address, int& ANSWERS) {
-  return askOneOf(prompt, allCodes(), address, ANSWERS);
+bool askFurtherAttribute(std::string_view prompt, CaseAddress& address, int& answers) {
+  return askOneOf(prompt, allCodes(), address, answers);
 }
 
 }  // namespace quandel

@@ -20,15 +20,15 @@ using FindCases = std::function<std::vector<const RDRESREF*>(const CaseAddress&)
 
 // Asks for the attributes of an address whose number and run are known; it carries the defaults in.
 // The next attribute may follow by its name, if the case has it: "WIND" may as well be the name
-// that it gets. While several cases fit, it is asked for. False after an abort. ANSWERS grows by
+// that it gets. While several cases fit, it is asked for. False after an abort. `answers` grows by
 // the items that were typed.
 bool askAttributes(std::string_view prompt, CaseAddress& address, const FindCases& find,
-                   int& ANSWERS);
+                   int& answers);
 // The same for the address that a case is to get: a time step may become step 0, also when there is
 // none yet.
 bool askNewAttributes(std::string_view prompt, CaseAddress& address, const FindCases& find,
-                      int& ANSWERS);
+                      int& answers);
 // The next attribute, if one follows by its name. False when none does, and after an abort.
-bool askFurtherAttribute(std::string_view prompt, CaseAddress& address, int& ANSWERS);
+bool askFurtherAttribute(std::string_view prompt, CaseAddress& address, int& answers);
 
 }  // namespace quandel

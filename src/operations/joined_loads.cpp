@@ -248,9 +248,9 @@ bool hasLoads() {
   return has;
 }
 
-int addLoads(const ResultsFile& input, const JoinedFiles& FILES, int& ADDED) {
-  ADDED = 0;
-  LoadJoiner joiner(FILES);
+int addLoads(const ResultsFile& input, const JoinedFiles& files, int& added) {
+  added = 0;
+  LoadJoiner joiner(files);
   useWorkingFile(routine);
   if (const int status = joiner.readModel(); status != 0) return status;
   selectFiles(routine, input, workingFile);
@@ -263,7 +263,7 @@ int addLoads(const ResultsFile& input, const JoinedFiles& FILES, int& ADDED) {
   if (!copiedAll(status)) return status;
   if (const int stored = joiner.addWaiting(input); stored != 0) return stored;
   joiner.tell();
-  ADDED = joiner.added();
+  added = joiner.added();
   return status;
 }
 

@@ -24,9 +24,9 @@ struct JoinedFiles {
 };
 
 // Copies the loads of an Interface File into the working file's current superelement, which has the
-// model already. The user knows what is left out. ADDED: how many loads and masses are new. The
+// model already. The user knows what is left out. `added`: how many loads and masses are new. The
 // status is that of MRES73.
-[[nodiscard]] int addLoads(const ResultsFile& input, const JoinedFiles& FILES, int& ADDED);
+[[nodiscard]] int addLoads(const ResultsFile& input, const JoinedFiles& files, int& added);
 
 // Whether the input file's current superelement has loads.
 bool hasLoads();

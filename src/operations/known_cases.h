@@ -24,11 +24,11 @@ namespace quandel {
 // How far a data group is known in several superelements of a file.
 class FollowedSuperelements {
  public:
-  // Adds the first references of what has changed since the last call. ISKNOWN becomes false when
-  // all may have. EACH is called in each superelement that the file has.
+  // Adds the first references of what has changed since the last call. `isKnown` becomes false when
+  // all may have. `each` is called in each superelement that the file has.
   [[nodiscard]] ServiceStatus follow(
-      int FILE, std::span<const int> SUPERELEMENTS, std::string_view DGNAME, std::set<int>& CHANGED,
-      bool& ISKNOWN, const std::function<void()>& EACH = [] {});
+      int file, std::span<const int> superelements, std::string_view name, std::set<int>& changed,
+      bool& isKnown, const std::function<void()>& each = [] {});
 
  private:
   std::vector<int> superelements_;
@@ -60,18 +60,18 @@ KnownCases& knownCases();  // without those of a former model
 // What superelements of a results file have together: of a reference that several have, what the
 // first one tells. The caller may note in the table what he stores while he uses it; it is his
 // until the command ends.
-[[nodiscard]] ServiceStatus findKnown(int FILE, std::span<const int> SUPERELEMENTS,
-                                      ResultCases*& TABLE);
-[[nodiscard]] ServiceStatus findKnown(int FILE, std::span<const int> SUPERELEMENTS,
-                                      CaseNames*& TABLE);
-[[nodiscard]] ServiceStatus findKnown(int FILE, std::span<const int> SUPERELEMENTS,
-                                      LoadsOfCases*& TABLE);
-[[nodiscard]] ServiceStatus findKnown(int FILE, std::span<const int> SUPERELEMENTS,
-                                      LoadNames*& TABLE);
+[[nodiscard]] ServiceStatus findKnown(int file, std::span<const int> superelements,
+                                      ResultCases*& table);
+[[nodiscard]] ServiceStatus findKnown(int file, std::span<const int> superelements,
+                                      CaseNames*& table);
+[[nodiscard]] ServiceStatus findKnown(int file, std::span<const int> superelements,
+                                      LoadsOfCases*& table);
+[[nodiscard]] ServiceStatus findKnown(int file, std::span<const int> superelements,
+                                      LoadNames*& table);
 // Of all superelements, the top one last, as readAll answers.
-[[nodiscard]] int findAllKnown(int FILE, std::string_view routine, ResultCases*& TABLE);
-[[nodiscard]] int findAllKnown(int FILE, std::string_view routine, CaseNames*& TABLE);
-[[nodiscard]] int findAllKnown(int FILE, std::string_view routine, LoadsOfCases*& TABLE);
-[[nodiscard]] int findAllKnown(int FILE, std::string_view routine, LoadNames*& TABLE);
+[[nodiscard]] int findAllKnown(int file, std::string_view routine, ResultCases*& table);
+[[nodiscard]] int findAllKnown(int file, std::string_view routine, CaseNames*& table);
+[[nodiscard]] int findAllKnown(int file, std::string_view routine, LoadsOfCases*& table);
+[[nodiscard]] int findAllKnown(int file, std::string_view routine, LoadNames*& table);
 
 }  // namespace quandel

@@ -35,9 +35,9 @@ bool askCaseText(std::string& text, std::string_view usual, std::string_view pro
 }
 
 bool askFreeName(std::string& name, std::string_view usual, std::string_view prompt,
-                 const CaseNames& names, std::span<const int> OWN) {
+                 const CaseNames& names, std::span<const int> own) {
   const auto isOther = [&](int reference) {
-    return std::ranges::find(OWN, reference) == OWN.end();
+    return std::ranges::find(own, reference) == own.end();
   };
   while (askCaseText(name, usual, prompt)) {
     const bool isKept = name == trimmed(usual);
@@ -48,7 +48,7 @@ bool askFreeName(std::string& name, std::string_view usual, std::string_view pro
 }
 
 const RDRESREF* caseCalled(std::string_view name, const ResultCases& cases, const CaseNames& names,
-                           int ANSWERS) {
+                           int answers) {
   std::vector<int> called = names.called(name);
   if (called.empty()) called = names.called(kept(name));  // as askCaseText cut it
   std::vector<const RDRESREF*> found;
@@ -61,7 +61,7 @@ const RDRESREF* caseCalled(std::string_view name, const ResultCases& cases, cons
   refuseAnswers(
       asHarmless,
       {found.empty() ? "Resultcase name does not exist" : "Resultcase name is not unique"},
-      ANSWERS);
+      answers);
   return nullptr;
 }
 

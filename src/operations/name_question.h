@@ -13,14 +13,14 @@ namespace quandel {
 // the user ended the command.
 bool askCaseText(std::string& text, std::string_view usual, std::string_view prompt);
 
-// A name that no other case has; asked again until it is free. A blank one is none. OWN: the
+// A name that no other case has; asked again until it is free. A blank one is none. `own`: the
 // references of the case that is named.
 bool askFreeName(std::string& name, std::string_view usual, std::string_view prompt,
-                 const CaseNames& names, std::span<const int> OWN = {});
+                 const CaseNames& names, std::span<const int> own = {});
 
-// The one case that is called this; null after the user was told why there is none, and ANSWERS
+// The one case that is called this; null after the user was told why there is none, and `answers`
 // were taken back. Superelements may have a case under several references.
 const RDRESREF* caseCalled(std::string_view name, const ResultCases& cases, const CaseNames& names,
-                           int ANSWERS);
+                           int answers);
 
 }  // namespace quandel

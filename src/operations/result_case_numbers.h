@@ -16,10 +16,10 @@ class TakenCaseNumbers {
  public:
   // Those of the input file's current superelement. 0, or the status with which it can't be read.
   [[nodiscard]] int addStored();
-  void add(int LOADCASE, int RESULTCASE, int WAVE) {
-    loadCase_ = std::max(loadCase_, LOADCASE);
-    resultCase_ = std::max(resultCase_, RESULTCASE);
-    wave_ = std::max(wave_, WAVE);
+  void add(int loadCase, int resultCase, int wave) {
+    loadCase_ = std::max(loadCase_, loadCase);
+    resultCase_ = std::max(resultCase_, resultCase);
+    wave_ = std::max(wave_, wave);
   }
 
   int lastLoadCase() const { return std::max(loadCase_, wave_); }
@@ -36,10 +36,11 @@ class TakenCaseNumbers {
 struct CaseOffsets {
   int loadCase = 0, resultCase = 0;
 };
-// THERE: in all superelements, since a case has the same numbers in each. AREWAVES: among either.
-inline CaseOffsets offsetsBehind(const TakenCaseNumbers& THERE, bool AREWAVES) {
-  if (AREWAVES) return {THERE.last(), THERE.last()};
-  return {THERE.lastLoadCase(), THERE.lastResultCase()};
+// `there`: in all superelements, since a case has the same numbers in each. `areWaves`: among
+// either.
+inline CaseOffsets offsetsBehind(const TakenCaseNumbers& there, bool areWaves) {
+  if (areWaves) return {there.last(), there.last()};
+  return {there.lastLoadCase(), there.lastResultCase()};
 }
 
 // The numbers that records of a data group name besides their own reference.

@@ -74,9 +74,9 @@ CaseKey keyOf(int number, int run, std::span<const CaseAttribute> attributes) {
 }  // namespace
 
 CaseKey keyOf(const RDRESREF& one) { return keyOf(one.number, one.run, one.attributes); }
-CaseKey keyOf(std::span<const float> RECORD) {
+CaseKey keyOf(std::span<const float> record) {
   RDRESREF one;
-  unpack(RECORD, one);
+  unpack(record, one);
   return keyOf(one);
 }
 

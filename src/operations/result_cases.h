@@ -45,7 +45,7 @@ struct CaseKey {
   auto operator<=>(const CaseKey&) const = default;
 };
 CaseKey keyOf(const RDRESREF& one);
-CaseKey keyOf(std::span<const float> RECORD);  // RDRESREF, its count in front
+CaseKey keyOf(std::span<const float> record);  // RDRESREF, its count in front
 // keyOf(one) == keyOf(other)
 bool isSameCase(const RDRESREF& one, const RDRESREF& other);
 
@@ -119,7 +119,7 @@ bool hasResults(int resultCase);  // or a combination
 // differently.
 class StoredNames {
  public:
-  explicit StoredNames(std::string_view GROUP) : group_(GROUP) {}
+  explicit StoredNames(std::string_view group) : group_(group) {}
 
   [[nodiscard]] int addStored();  // those of the input file's current superelement
   void add(int reference, std::string_view name);

@@ -44,10 +44,10 @@ void showKeptLines() {
 
 }  // namespace
 
-void keepForReport(std::string_view LINE) {
+void keepForReport(std::string_view text) {
   const MessageMeaning message = MSGCOM.beingWritten;
   if ((message.level < asHarmless && !message.isFailure) || !isWanted()) return;
-  const std::string line = MSGCOM.wholeLine.value_or(std::string(LINE));
+  const std::string line = MSGCOM.wholeLine.value_or(std::string(text));
   if (line.empty()) return;
   if (message.isForEverybody) {
     begin();

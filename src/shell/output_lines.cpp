@@ -84,14 +84,14 @@ void connectOutput() {
   SHELLSERVICES.windUp = saveAndWindUp;
 }
 
-void writeOutputLine(int KIND, int JOURNALLEVEL, std::string_view TEXT) {
-  if (KIND == -1) writeLineOut(JOURNALLEVEL, TEXT);
-  if (KIND >= 0) endMessage(KIND);
+void writeOutputLine(int kind, int journalLevel, std::string_view text) {
+  if (kind == -1) writeLineOut(journalLevel, text);
+  if (kind >= 0) endMessage(kind);
 }
 
-void showMessageBox(int KIND, std::string_view TEXT) {
-  const bool informs = KIND == 100 || KIND == 110;
-  showBox(KIND, TEXT, informs && BATMOD());
+void showMessageBox(int kind, std::string_view text) {
+  const bool informs = kind == 100 || kind == 110;
+  showBox(kind, text, informs && BATMOD());
 }
 
 bool MsgWinExists() { return TEXTWINS.message >= 0; }

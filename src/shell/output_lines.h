@@ -13,8 +13,8 @@ struct KeptLines {
 extern KeptLines KEPTLINES;
 
 void connectOutput();  // SHELLSERVICES uses the routines below from now on
-void writeOutputLine(int KIND, int JOURNALLEVEL, std::string_view TEXT);  // behind OUTLIN
-void showMessageBox(int KIND, std::string_view TEXT);                     // behind MsgBoxText
+void writeOutputLine(int kind, int journalLevel, std::string_view text);  // behind OUTLIN
+void showMessageBox(int kind, std::string_view text);                     // behind MsgBoxText
 void saveAndWindUp();                                                     // behind WINDUP
 bool MsgWinExists();
 void MsgWinPutLine(std::string_view TEXT);

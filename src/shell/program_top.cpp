@@ -88,9 +88,9 @@ void startDataBase() {
 }
 
 // What was typed in the window, with the letters that the names of files have.
-int readLineOfWindow(int UNIT, std::string& LINE) {
-  const int answer = readWindowLine(UNIT, LINE);
-  LINE = toUtf8(LINE);
+int readLineOfWindow(int unit, std::string& line) {
+  const int answer = readWindowLine(unit, line);
+  line = toUtf8(line);
   return answer;
 }
 

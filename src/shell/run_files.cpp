@@ -148,33 +148,33 @@ int ARGTXT(std::string_view ARGUMENT, std::string& TEXT) {
   return GetArgValue(ARGUMENT, TEXT) == 0 ? 0 : -1;
 }
 
-JournalStart openJournal(std::string& PREFIX) {
+JournalStart openJournal(std::string& prefix) {
   int unit = 0;
   std::string extension;
   JNLUNT(unit, extension);
 
   std::string name;
-  while (trimmed(PREFIX) != noJournal) {
+  while (trimmed(prefix) != noJournal) {
     JNLOFF();
     // When the usual journal could not be opened, a new one is offered.
     std::string word = trimmed(name) == programName ? "NEW" : "OLD";
     name = programName;
     bool fromCommandLine = false;
-    const int settled = FILDLG("Journal File", PREFIX, name, word, fromCommandLine);
+    const int settled = FILDLG("Journal File", prefix, name, word, fromCommandLine);
     if (TRMNAT()) return JournalStart::Failed;
     if (settled != 0) {
       say(asError, "PREFIX OR NAME OF JOURNAL FILE IS TOO LONG");
       noteFailure();
       return JournalStart::Failed;
     }
-    if (trimmed(PREFIX) == noJournal) break;
+    if (trimmed(prefix) == noJournal) break;
 
     std::string fullName;
-    FILNAM(PREFIX, name, extension, fullName);
+    FILNAM(prefix, name, extension, fullName);
     if (word == "OLD") word = "APPEND";  // it goes on
     const bool isNew = word == "NEW" || (word == "UNKNOWN" && !fileExists(fullName));
-    DUMHOK("PUT-IDENT", "QUANDEL-COM-LOG", PREFIX, name);
-    const bool wasAskedFor = !isBlank(PREFIX) || trimmed(name) != programName;
+    DUMHOK("PUT-IDENT", "QUANDEL-COM-LOG", prefix, name);
+    const bool wasAskedFor = !isBlank(prefix) || trimmed(name) != programName;
     int status = openAndHead(unit, fullName, word, wasAskedFor);
     if (status != ioSuccess && fromCommandLine) {  // asked again, it would give the same name
       doWithout("journal", fullName, status, unit);
@@ -199,7 +199,7 @@ JournalStart openJournal(std::string& PREFIX) {
     say(asError, {"ERROR OPENING {} JOURNAL FILE", "{}", "FILE NAME = {}"}, isNew ? "NEW" : "OLD",
         IOSTXT(status), fullName);
   }
-  GETPFX(PREFIX);
+  GETPFX(prefix);
   return JournalStart::NotWanted;
 }
 

@@ -7,7 +7,7 @@ namespace quandel {
 
 enum class JournalStart { Opened, NotWanted, Failed };
 // Settles the journal's name with the user or from the command line, and opens it.
-JournalStart openJournal(std::string& PREFIX);
+JournalStart openJournal(std::string& prefix);
 
 // A fresh scratch file has taken the place of a named one without OPEN: so the journal has one in
 // front of its next command. Else that would work on the named file when the journal runs again.

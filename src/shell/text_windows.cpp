@@ -295,21 +295,21 @@ void PrintWinLine(std::string_view TEXT) {
   bringToFront(printRecord());
 }
 
-void witextw(TextWindow& RECORD) {
-  if (hostWindow(RECORD.window)) return;
-  RECORD.window = createHostWindow(RECORD.title, RECORD.lastPlace);
-  HostWindow& window = *hostWindow(RECORD.window);
-  window.textLimit = RECORD.editLimit;
+void witextw(TextWindow& record) {
+  if (hostWindow(record.window)) return;
+  record.window = createHostWindow(record.title, record.lastPlace);
+  HostWindow& window = *hostWindow(record.window);
+  window.textLimit = record.editLimit;
   window.editFont = editFont();
   window.buttonFont = buttonFont();
-  window.buttons = RECORD.buttons;
-  window.staysInFront = RECORD.staysInFront;
-  window.comesToFront = wasMoved(RECORD);  // it may lie on others: that was the user's choice
+  window.buttons = record.buttons;
+  window.staysInFront = record.staysInFront;
+  window.comesToFront = wasMoved(record);  // it may lie on others: that was the user's choice
   window.onResize = [&window] { layOutControls(window); };
-  window.onDestroy = [&window, &RECORD] {  // the next text opens it again at this place
-    RECORD.lastPlace = window.place;
-    RECORD.window = 0;
-    RECORD.shown = false;
+  window.onDestroy = [&window, &record] {  // the next text opens it again at this place
+    record.lastPlace = window.place;
+    record.window = 0;
+    record.shown = false;
   };
   layOutControls(window);
 }

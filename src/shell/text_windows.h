@@ -43,7 +43,7 @@ void showMessageWindow();               // in front of the others
 void beginPrintText();
 void endPrintText();
 void PrintWinLine(std::string_view TEXT);
-void witextw(TextWindow& RECORD);  // creates the window of a record that has none
+void witextw(TextWindow& record);  // creates the window of a record that has none
 // Lines get CR LF. A LIMIT above 0 drops the older half when the text would become longer.
 void TextWinAppend(std::string& CONTENT, std::string_view TEXT, std::size_t LIMIT);
 // On the default printer. On a display, a box tells why it can't be printed.

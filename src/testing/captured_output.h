@@ -33,12 +33,12 @@ class CapturedOutput {
 
   CapturedOutput() : before_(SHELLSERVICES), outer_(current_) {
     current_ = this;
-    SHELLSERVICES.outputLine = [](int MODE, int JFLAG, std::string_view TEXT) {
-      (MODE == -1 ? current_->lines : current_->ends)
-          .push_back({MODE, JFLAG, std::string(trimmed(TEXT))});
+    SHELLSERVICES.outputLine = [](int mode, int flag, std::string_view text) {
+      (mode == -1 ? current_->lines : current_->ends)
+          .push_back({mode, flag, std::string(trimmed(text))});
     };
-    SHELLSERVICES.messageBox = [](int KIND, std::string_view TEXT) {
-      current_->boxes.push_back({KIND, std::string(trimmed(TEXT))});
+    SHELLSERVICES.messageBox = [](int kind, std::string_view text) {
+      current_->boxes.push_back({kind, std::string(trimmed(text))});
     };
   }
   ~CapturedOutput() {

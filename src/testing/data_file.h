@@ -21,15 +21,15 @@ inline std::vector<std::int64_t> wordsOnDisk(const std::string& path) {
 }
 
 // Catalogues a direct file as data base file NUMBER (the table grows) and answers its INDX, or the
-// failure. ISTAT as for ICAT00.
-inline std::int64_t establishFile(std::int64_t number, const std::string& name, std::int64_t ISTAT,
+// failure. `mode` as for ICAT00.
+inline std::int64_t establishFile(std::int64_t number, const std::string& name, std::int64_t mode,
                                   std::int64_t sectorSize = 1) {
   if (std::ssize(MDFILES.entries) < number)
     MDFILES.entries.resize(static_cast<std::size_t>(number));
   DHSPAR.NMDF = std::ssize(MDFILES.entries);
   MdFileEntry& entry = MDFILES.entries[number - 1];
   const std::int64_t result =
-      ICAT00(entryLength * (number - 1) + 1, sectorSize, entry.lengthLimit, number, name, ISTAT, 2);
+      ICAT00(entryLength * (number - 1) + 1, sectorSize, entry.lengthLimit, number, name, mode, 2);
   entry.sectorSize = 1;
   entry.precision = 2001;
   return result < 0 ? result : entryLength * number;

@@ -41,9 +41,9 @@ class NeutralFiles : public ToolkitData {
   NeutralFiles() { clearLoadCases(); }
 
   // A file to write into, and the model as WRITE knows it.
-  WriteState startWriting(int FILETYPE) {
+  WriteState startWriting(int fileType) {
     EXPECT_EQ(openUnit(unit, path("written"), OpenMode::New, RecordForm::Formatted), 0);
-    WriteState WRITE(FILETYPE, unit);
+    WriteState WRITE(fileType, unit);
     EXPECT_EQ(PAUPID(WRITE), 0) << messages.text();
     return WRITE;
   }
@@ -56,14 +56,14 @@ class NeutralFiles : public ToolkitData {
     return text;
   }
 
-  // Reads one packet, header card included, as the READ driver does: every card must be taken.
-  int readPacket(ReadState& READ, const std::string& cards, int (*reader)(ReadState&)) {
+  // Reads one packet, header card included, as the `state` driver does: every card must be taken.
+  int readPacket(ReadState& state, const std::string& cards, int (*reader)(ReadState&)) {
     std::ofstream(path("cards"), std::ios::binary) << cards;
     EXPECT_EQ(openUnit(unit, path("cards"), OpenMode::ReadOnly, RecordForm::Formatted), 0);
-    READ.cards = CardReader(unit);
-    EXPECT_EQ(READ.cards.readHeader(READ.HEADER), 0) << READ.cards.problem();
-    ++READ.COUNTS[READ.HEADER.IT];
-    const int status = reader(READ);
+    state.cards = CardReader(unit);
+    EXPECT_EQ(state.cards.readHeader(state.HEADER), 0) << state.cards.problem();
+    ++state.COUNTS[state.HEADER.IT];
+    const int status = reader(state);
     std::string rest;
     if (status == 0) {
       EXPECT_EQ(readLine(unit, rest), ioEndOfFile) << rest;

@@ -49,9 +49,9 @@ class Values {
 
 }  // namespace
 
-CrossSection crossSectionOf(int CODE, std::span<const float> VALUES) {
-  const Values s(VALUES);
-  switch (CODE) {
+CrossSection crossSectionOf(int code, std::span<const float> values) {
+  const Values s(values);
+  switch (code) {
     case sectionI:
       return crossSection(GIORH{.height = s(3),
                                 .webThickness = s(6),
@@ -112,47 +112,47 @@ SectionData sectionData(int code, const Section& section, std::vector<float> val
 
 }  // namespace
 
-SectionData sectionDataOf(const GIORH& SECTION) {
-  const GIORH& s = SECTION;
+SectionData sectionDataOf(const GIORH& section) {
+  const GIORH& s = section;
   return sectionData(
       sectionI, s,
       {s.bottomWidth, s.topWidth, s.height, s.bottomThickness, s.topThickness, s.webThickness});
 }
 
-SectionData sectionDataOf(const GLSEC& SECTION) {
-  const GLSEC& s = SECTION;
+SectionData sectionDataOf(const GLSEC& section) {
+  const GLSEC& s = section;
   return sectionData(sectionL, s, {s.flangeWidth, s.height, s.flangeThickness, s.webThickness});
 }
 
-SectionData sectionDataOf(const GCHAN& SECTION) {
-  const GCHAN& s = SECTION;
+SectionData sectionDataOf(const GCHAN& section) {
+  const GCHAN& s = section;
   return sectionData(sectionChannel, s,
                      {s.flangeWidth, s.flangeWidth, s.height, s.flangeThickness, s.flangeThickness,
                       s.webThickness});
 }
 
-SectionData sectionDataOf(const GPIPE& SECTION) {
-  GPIPE pipe = SECTION;
-  pipe.innerDiameter = SECTION.insideDiameter();
+SectionData sectionDataOf(const GPIPE& section) {
+  GPIPE pipe = section;
+  pipe.innerDiameter = section.insideDiameter();
   pipe.thickness = (pipe.outerDiameter - pipe.innerDiameter) / 2;
   return sectionData(sectionPipe, pipe, {pipe.innerDiameter / 2, pipe.outerDiameter / 2});
 }
 
-SectionData sectionDataOf(const GBOX& SECTION) {
-  const GBOX& s = SECTION;
+SectionData sectionDataOf(const GBOX& section) {
+  const GBOX& s = section;
   return sectionData(
       sectionBox, s,
       {s.width, s.height, s.sideThickness, s.sideThickness, s.bottomThickness, s.topThickness});
 }
 
-SectionData sectionDataOf(const GBARM& SECTION) {  // the corners, from the lower one at -y
-  const float bottom = SECTION.bottomWidth / 2, top = SECTION.topWidth / 2, z = SECTION.height / 2;
-  return sectionData(sectionBar, SECTION, {-bottom, -z, bottom, -z, top, z, -top, z});
+SectionData sectionDataOf(const GBARM& section) {  // the corners, from the lower one at -y
+  const float bottom = section.bottomWidth / 2, top = section.topWidth / 2, z = section.height / 2;
+  return sectionData(sectionBar, section, {-bottom, -z, bottom, -z, top, z, -top, z});
 }
 
-GBEAMG generalPropertiesOf(const GUSYI& SECTION) {
-  GBEAMG general{SECTION.number, {}};
-  SECUSI(fieldsOf(SECTION), general.properties);
+GBEAMG generalPropertiesOf(const GUSYI& section) {
+  GBEAMG general{section.number, {}};
+  SECUSI(fieldsOf(section), general.properties);
   return general;
 }
 

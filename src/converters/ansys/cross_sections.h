@@ -20,7 +20,7 @@ struct CrossSection {
   std::array<float, sectionPropertyCount> properties{};
 };
 // Of a section with this code (RealConstantCode) and these values of SECDATA.
-CrossSection crossSectionOf(int CODE, std::span<const float> VALUES);
+CrossSection crossSectionOf(int code, std::span<const float> values);
 
 // What SECDATA gets of a section of the suite.
 struct SectionData {
@@ -30,13 +30,13 @@ struct SectionData {
   bool hasShearFactors = false, isMirrored = false;
   std::array<float, 14> properties{};  // as GBEAMG has them
 };
-SectionData sectionDataOf(const GIORH& SECTION);
-SectionData sectionDataOf(const GLSEC& SECTION);
-SectionData sectionDataOf(const GCHAN& SECTION);
-SectionData sectionDataOf(const GPIPE& SECTION);
-SectionData sectionDataOf(const GBOX& SECTION);
-SectionData sectionDataOf(const GBARM& SECTION);
-GBEAMG generalPropertiesOf(const GUSYI& SECTION);  // ANSYS has no such section
+SectionData sectionDataOf(const GIORH& section);
+SectionData sectionDataOf(const GLSEC& section);
+SectionData sectionDataOf(const GCHAN& section);
+SectionData sectionDataOf(const GPIPE& section);
+SectionData sectionDataOf(const GBOX& section);
+SectionData sectionDataOf(const GBARM& section);
+GBEAMG generalPropertiesOf(const GUSYI& section);  // ANSYS has no such section
 
 // The centroid (0, y, z) as seen from the section's origin, from which SECOFFSET counts. The origin
 // itself for other codes and without an area.

@@ -53,8 +53,8 @@ constexpr int highestKavelType = 61;
 
 std::span<const AnsysElementType> ansysElementTypes() { return elementTypes; }
 
-const AnsysElementType& ansysElementType(int ANSYSTYPE) {
-  const auto found = std::ranges::find(elementTypes, ANSYSTYPE, &AnsysElementType::number);
+const AnsysElementType& ansysElementType(int ansysType) {
+  const auto found = std::ranges::find(elementTypes, ansysType, &AnsysElementType::number);
   return found == std::end(elementTypes) ? noElementType : *found;
 }
 
@@ -113,6 +113,6 @@ int ANATYP(int SLOT) {
   return type == 0 ? -1 : type;
 }
 
-const AnsysElementType& declaredType(int SLOT) { return ansysElementType(ANATYP(SLOT)); }
+const AnsysElementType& declaredType(int slot) { return ansysElementType(ANATYP(slot)); }
 
 }  // namespace quandel

@@ -50,7 +50,7 @@ struct AnsysElementType {
 };
 // All types that are converted, those of WRITE in the order of their slots.
 std::span<const AnsysElementType> ansysElementTypes();
-const AnsysElementType& ansysElementType(int ANSYSTYPE);  // one without a number: not converted
+const AnsysElementType& ansysElementType(int ansysType);  // one without a number: not converted
 
 // By the suite's type. Null outside 1 to 61; an entry of zeros for a type without counterpart.
 const AnsysCounterpart* ELBANS(int KAVELTYPE);
@@ -86,6 +86,6 @@ void declareWrittenTypes();
 int ANTSLT(int KAVELTYPE, int ECCENTRICITY);
 // The ANSYS type that a slot holds; -1: none.
 int ANATYP(int SLOT);
-const AnsysElementType& declaredType(int SLOT);
+const AnsysElementType& declaredType(int slot);
 
 }  // namespace quandel

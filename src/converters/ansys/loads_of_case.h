@@ -24,8 +24,8 @@ int itemOf(const Load& load) {
 // nodes or elements, until it answers false. 0, also without any record, or a negative status of
 // the data base.
 template <class Load, class Use>
-[[nodiscard]] int forEachLoaded(int LOADCASE, Use use) {
-  const int first = startAtReference(Load::datatype, 1, LOADCASE);
+[[nodiscard]] int forEachLoaded(int loadCase, Use use) {
+  const int first = startAtReference(Load::datatype, 1, loadCase);
   if (first != 0) return std::min(first, 0);
   std::string name(Load::datatype);
   std::vector<float> numbers;
@@ -34,7 +34,7 @@ template <class Load, class Use>
   for (int length = 0;;) {
     const int status = readWhole(baseReading, name, numbers, length).status;
     if (status == 0) unpack(std::span<const float>(numbers).first(length), next);
-    const bool isOfCase = status == 0 && next.loadCase == LOADCASE;
+    const bool isOfCase = status == 0 && next.loadCase == loadCase;
     if (!loads.empty() && !(isOfCase && itemOf(next) == itemOf(loads.front()))) {
       if (!use(std::as_const(loads))) return 0;
       loads.clear();

@@ -4,17 +4,17 @@ namespace quandel {
 
 GrowableStore<AnsysNode> NODDAT("NODDAT");
 
-void setPlace(AnsysNode& NODE, const std::array<double, 3>& exact) {
+void setPlace(AnsysNode& node, const std::array<double, 3>& exact) {
   for (std::size_t i = 0; i < exact.size(); ++i) {
-    NODE.place[i] = static_cast<float>(exact[i]);
-    NODE.finerPlace[i] = static_cast<float>(exact[i] - NODE.place[i]);
+    node.place[i] = static_cast<float>(exact[i]);
+    node.finerPlace[i] = static_cast<float>(exact[i] - node.place[i]);
   }
 }
 
-ExactPlace exactPlace(const AnsysNode& NODE) {
+ExactPlace exactPlace(const AnsysNode& node) {
   ExactPlace exact{};
   for (std::size_t i = 0; i < exact.size(); ++i)
-    exact[i] = double{NODE.place[i]} + NODE.finerPlace[i];
+    exact[i] = double{node.place[i]} + node.finerPlace[i];
   return exact;
 }
 

@@ -25,8 +25,8 @@ struct AnsysNode {
   std::int64_t key() const { return number; }
 };
 extern GrowableStore<AnsysNode> NODDAT;
-void setPlace(AnsysNode& NODE, const std::array<double, 3>& exact);
-ExactPlace exactPlace(const AnsysNode& NODE);
+void setPlace(AnsysNode& node, const std::array<double, 3>& exact);
+ExactPlace exactPlace(const AnsysNode& node);
 
 [[nodiscard]] int ALNBDT(long long CAPACITY);  // empties the store and makes room; 0 or outOfMemory
 void DANBDT();                                 // empties it and gives its memory back

@@ -49,8 +49,8 @@ int ANFMAT(int MATERIAL) {
   return found == ANSCOM.materials.end() ? 0 : found->second;
 }
 
-float quotient(float VALUE, float DIVISOR) {
-  return std::abs(DIVISOR) > ANSCOM.smallValue ? VALUE / DIVISOR : 0.0F;
+float quotient(float value, float divisor) {
+  return std::abs(divisor) > ANSCOM.smallValue ? value / divisor : 0.0F;
 }
 
 BeamAxes ANLAXS(Vector3 X, Vector3 Z) {
@@ -62,10 +62,10 @@ BeamAxes ANLAXS(Vector3 X, Vector3 Z) {
   return {X[0], y[0], Z[0], X[1], y[1], Z[1], X[2], y[2], Z[2]};
 }
 
-Vector3 usualBeamZ(Vector3 X) {
-  const bool isVertical = std::hypot(X[0], X[1]) <= 1.0E-4F * std::abs(X[2]);
-  Vector3 y = isVertical ? Vector3{0, 1, 0} : Vector3{-X[1], X[0], 0}, z{};
-  VCROSS(X, y, z);
+Vector3 usualBeamZ(Vector3 x) {
+  const bool isVertical = std::hypot(x[0], x[1]) <= 1.0E-4F * std::abs(x[2]);
+  Vector3 y = isVertical ? Vector3{0, 1, 0} : Vector3{-x[1], x[0], 0}, z{};
+  VCROSS(x, y, z);
   VNORML(z, 3, z);
   for (float& component : z) component += 0.0F;  // no -0
   return z;

@@ -108,12 +108,12 @@ int ANAMAT(int MATERIAL);  // gives a new one its number
 int ANFMAT(int MATERIAL);  // only looks it up
 
 // 0 for a divisor that is next to nothing: a property that is not known.
-float quotient(float VALUE, float DIVISOR);
+float quotient(float value, float divisor);
 // Local axes from an x and a z vector of any length; z is not made square to x.
 BeamAxes ANLAXS(Vector3 X, Vector3 Z);
-// The z axis that ANSYS gives a beam along X without an orientation node: square to a horizontal y
-// axis, which is the global one for a vertical beam. Of length 1, or 0 when X is.
-Vector3 usualBeamZ(Vector3 X);
+// The z axis that ANSYS gives a beam along `x` without an orientation node: square to a horizontal
+// y axis, which is the global one for a vertical beam. Of length 1, or 0 when `x` is.
+Vector3 usualBeamZ(Vector3 x);
 
 // --- reports ------------------------------------------------------------------------------------
 

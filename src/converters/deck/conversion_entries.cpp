@@ -28,36 +28,36 @@ bool hasDeck(std::string_view name, std::string_view extension, const Message& m
   return false;
 }
 
-int convert(Driver& driver, std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT,
-            int LENGTHUNIT, int FORCEUNIT, std::span<const int> UNITS,
-            const ProgramBanner& PROGRAM) {
+int convert(Driver& driver, std::string_view file, std::string_view prefix, int superelement,
+            int lengthUnit, int forceUnit, std::span<const int> units,
+            const ProgramBanner& program) {
   CONVERSIONRUN = {};
   const bool isSacs = &driver == SACSTOFEM;
-  const std::string path = findDeck(FILE, isSacs ? ".INP" : ".S3D").path;
+  const std::string path = findDeck(file, isSacs ? ".INP" : ".S3D").path;
   RUNNINGOUTPUT.source = std::filesystem::path(path).lexically_normal().string();
-  if (!(isSacs ? hasSacsDeck(FILE) : hasStrucadDeck(FILE))) return -1;
+  if (!(isSacs ? hasSacsDeck(file) : hasStrucadDeck(file))) return -1;
   tellOtherCase(path);
-  int status = driver(FILE, PREFIX, SUPERELEMENT, LENGTHUNIT, FORCEUNIT, UNITS, PROGRAM);
+  int status = driver(file, prefix, superelement, lengthUnit, forceUnit, units, program);
   if (const int leftOut = CONVERSIONRUN.leftOut; status == 0 && leftOut > 0) {
     say(CONVERSIONRUN.leftOut.told(asError),
         "Warning: {} item(s) of the deck left out or changed: see the CHK and LOG files.", leftOut);
     status = -2;
   }
-  if (status == -1) tellEarlierModel(PREFIX, SUPERELEMENT);
+  if (status == -1) tellEarlierModel(prefix, superelement);
   CONVERSIONRUN = {};  // the lines of the deck take as much room as its file
   return status;
 }
 
 }  // namespace
 
-bool hasSacsDeck(std::string_view FILE) { return hasDeck(FILE, ".INP", messages::noSacsFile); }
-bool hasStrucadDeck(std::string_view FILE) {
-  return hasDeck(FILE, ".S3D", messages::noStrucadFile);
+bool hasSacsDeck(std::string_view file) { return hasDeck(file, ".INP", messages::noSacsFile); }
+bool hasStrucadDeck(std::string_view file) {
+  return hasDeck(file, ".S3D", messages::noStrucadFile);
 }
 
-void tellEarlierModel(std::string_view PREFIX, int SUPERELEMENT) {
+void tellEarlierModel(std::string_view prefix, int superelement) {
   std::string name;
-  FILNAM(PREFIX, "T" + std::to_string(SUPERELEMENT), ".FEM", name);
+  FILNAM(prefix, "T" + std::to_string(superelement), ".FEM", name);
   if (!resolveFileName(name).exists) return;
   say(asNews, "WARNING: THE MODEL IN {} IS THAT OF AN EARLIER CONVERSION.", name);
 }

@@ -9,10 +9,10 @@
 namespace quandel::deck {
 
 // Whether there is such a deck, by its name with or without the extension. Tells the user when not.
-bool hasSacsDeck(std::string_view FILE);
-bool hasStrucadDeck(std::string_view FILE);
+bool hasSacsDeck(std::string_view file);
+bool hasStrucadDeck(std::string_view file);
 // After a conversion that failed: names the model that is still there from an earlier one.
-void tellEarlierModel(std::string_view PREFIX, int SUPERELEMENT);
+void tellEarlierModel(std::string_view prefix, int superelement);
 
 // Convert FILE.INP or FILE.S3D into PREFIX + T<superelement>.FEM and its companion files. The units
 // are 1 to 4 for mm, m, ft, in and 1 to 3 for N, kN, kip; UNITS holds the 27 units for the files.

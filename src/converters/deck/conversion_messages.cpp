@@ -47,12 +47,12 @@ void SACSMSG(const Message& MESSAGE, int IVALUE, std::string_view TEXT) {
   tell(MESSAGE, meaning, valuesFor(MESSAGE.filling, IVALUE, TEXT), "");
 }
 
-void sayLeftOut(const Message& MESSAGE, int IVALUE, std::string_view TEXT, std::string_view WHERE) {
-  const std::vector<MessageValue> values = valuesFor(MESSAGE.filling, IVALUE, TEXT);
+void sayLeftOut(const Message& message, int number, std::string_view what, std::string_view where) {
+  const std::vector<MessageValue> values = valuesFor(message.filling, number, what);
   // The conversion ends with the sum of all that it left out.
-  tell(MESSAGE, asLost(0, static_cast<MessageLevel>(MESSAGE.meaning.level)), values, WHERE);
+  tell(message, asLost(0, static_cast<MessageLevel>(message.meaning.level)), values, where);
   auto value = values.begin();
-  for (const std::string_view line : MESSAGE.lines) {
+  for (const std::string_view line : message.lines) {
     if (line.data() == nullptr) continue;
     std::string text(line);
     for (std::size_t at = 0; (at = text.find_first_of("${", at)) != std::string::npos; ++value) {
@@ -63,19 +63,19 @@ void sayLeftOut(const Message& MESSAGE, int IVALUE, std::string_view TEXT, std::
     }
     put(Output::log, text);
   }
-  if (!WHERE.empty()) put(Output::log, WHERE);
+  if (!where.empty()) put(Output::log, where);
   nameLeftOut(Output::log, {});
 }
 
-int unreadableCard(const Message& MESSAGE, std::string_view card, const CardFields& fields) {
-  SACSMSG(MESSAGE);
+int unreadableCard(const Message& message, std::string_view card, const CardFields& fields) {
+  SACSMSG(message);
   say(asError, {"Columns {} to {} hold no valid number:", "{}"}, fields.badFirst(),
       fields.badLast(), card);
   return -1;
 }
 
-int missingCard(const Message& MESSAGE, std::string_view cardBefore) {
-  SACSMSG(MESSAGE);
+int missingCard(const Message& message, std::string_view cardBefore) {
+  SACSMSG(message);
   say(asError, {"The deck ends where another card belongs to this one:", "{}"}, cardBefore);
   return -1;
 }

@@ -10,14 +10,14 @@ namespace quandel::deck {
 // IVALUE and TEXT fill the fields of the message.
 void SACSMSG(const Message& MESSAGE, int IVALUE = 0, std::string_view TEXT = " ");
 
-// Says it, writes it to the log file, too, with the card or member that WHERE names, and counts
+// Says it, writes it to the log file, too, with the card or member that `where` names, and counts
 // something as left out.
-void sayLeftOut(const Message& MESSAGE, int IVALUE = 0, std::string_view TEXT = " ",
-                std::string_view WHERE = "");
+void sayLeftOut(const Message& message, int number = 0, std::string_view what = " ",
+                std::string_view where = "");
 
-// Says with MESSAGE ("Reading ... from scratch file") that a card can't be read, and where:
+// Says with `message` ("Reading ... from scratch file") that a card can't be read, and where:
 // the first bad field of the card, or a card that should follow it. Answers -1.
-int unreadableCard(const Message& MESSAGE, std::string_view card, const CardFields& fields);
-int missingCard(const Message& MESSAGE, std::string_view cardBefore);
+int unreadableCard(const Message& message, std::string_view card, const CardFields& fields);
+int missingCard(const Message& message, std::string_view cardBefore);
 
 }  // namespace quandel::deck

@@ -10,14 +10,14 @@
 
 namespace quandel::deck {
 
-int putModelHead(const ProgramBanner& PROGRAM) {
+int putModelHead(const ProgramBanner& program) {
   putRecord(IDENT{.level = 1, .type = CONVERSIONRUN.superelement});
   const int unit = CONVERSIONRUN.output(Output::model).unit;
   ProgramBanner converter;
   DECKTOID(converter.name, converter.title, converter.version, converter.item4, converter.item5,
            converter.date);
   int records = 0;
-  for (const ProgramBanner* banner : {&PROGRAM, &std::as_const(converter)}) {
+  for (const ProgramBanner* banner : {&program, &std::as_const(converter)}) {
     const int status = PUTDATE(unit, true, banner->name, banner->version, banner->date, records);
     if (status != 0) return -1;
   }
@@ -26,10 +26,10 @@ int putModelHead(const ProgramBanner& PROGRAM) {
 
 void putModelEnd() { putRecord(fem::IEND()); }
 
-int readLoadsBack(FemLoads& FEMLOADS) {
+int readLoadsBack(FemLoads& loads) {
   const int unit = CONVERSIONRUN.output(Output::model).unit;
   if (rewindUnit(unit) != ioSuccess) return -1;
-  const int status = READFEMLOADS(unit, FEMLOADS);
+  const int status = READFEMLOADS(unit, loads);
   return backspaceUnit(unit) == ioSuccess ? status : -1;  // in front of the end of the file
 }
 

@@ -6,10 +6,10 @@
 namespace quandel::deck {
 
 // IDENT, and the DATE records of the calling program and of the converter. 0 or -1.
-[[nodiscard]] int putModelHead(const ProgramBanner& PROGRAM);
+[[nodiscard]] int putModelHead(const ProgramBanner& program);
 void putModelEnd();  // IEND
 
 // Reads the load records of the model written so far; what is written later goes behind them.
-[[nodiscard]] int readLoadsBack(FemLoads& FEMLOADS);
+[[nodiscard]] int readLoadsBack(FemLoads& loads);
 
 }  // namespace quandel::deck

@@ -28,18 +28,18 @@ void HydroOverride::take(const HydroCoefficients& given, bool areFactors) {
   }
 }
 
-DeckModel::DeckModel(int MAXENT)
-    : JOINTLIST(MAXENT),
-      SUPPORTLIST(MAXENT),
-      MEMBERLIST(MAXENT),
-      MEMGEOM(MAXENT),
-      GROUPLIST(MAXENT),
-      SECTIONLIST(MAXENT),
-      PGRUPLIST(MAXENT),
-      PGRUPTYPE(MAXENT),
-      PLATELIST(MAXENT),
-      MATTABLE(MAXENT),
-      RELCODELIST(2 * MAXENT),
+DeckModel::DeckModel(int mostEntities)
+    : JOINTLIST(mostEntities),
+      SUPPORTLIST(mostEntities),
+      MEMBERLIST(mostEntities),
+      MEMGEOM(mostEntities),
+      GROUPLIST(mostEntities),
+      SECTIONLIST(mostEntities),
+      PGRUPLIST(mostEntities),
+      PGRUPTYPE(mostEntities),
+      PLATELIST(mostEntities),
+      MATTABLE(mostEntities),
+      RELCODELIST(2 * mostEntities),
       LOADCASES(mostCases),
       LCOMBLIST(mostCombinations),
       AMODLIST(mostStressModifiers),
@@ -85,12 +85,12 @@ int LoadNames::countJustified(const LoadName& name) const {
   return place == justified_.end() ? 0 : place->second.size();
 }
 
-int plateGroupRow(const DeckModel& MODEL, const Plate& plate) {
-  const auto& groups = MODEL.PGRUPLIST;
+int plateGroupRow(const DeckModel& model, const Plate& plate) {
+  const auto& groups = model.PGRUPLIST;
   if (plate.group.blank()) return plate.groupRow <= groups.size() ? plate.groupRow : 0;
   if (const int row = groups.find(plate.group); row != 0) return row;
-  const int alias = MODEL.PGRUPTYPE.find(plate.group);
-  return alias == 0 ? 0 : groups.find(MODEL.PGRUPTYPE(alias).kept);
+  const int alias = model.PGRUPTYPE.find(plate.group);
+  return alias == 0 ? 0 : groups.find(model.PGRUPTYPE(alias).kept);
 }
 
 void DirectionalTable::set(int row, const DirectionalCoefficients& entry) {

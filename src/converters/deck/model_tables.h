@@ -347,7 +347,7 @@ struct SeastateCases {
 // --- the model ------------------------------------------------------------------------------
 
 struct DeckModel {
-  explicit DeckModel(int MAXENT = 24999);  // the limit of every table of joints, members ...
+  explicit DeckModel(int mostEntities = 24999);  // the limit of every table of joints, members ...
 
   NamedTable<Joint, &Joint::name> JOINTLIST;
   NamedTable<Support, &Support::name> SUPPORTLIST;
@@ -404,6 +404,6 @@ struct DeckModel {
 };
 
 // The row of a plate's group; 0 when it has none or its label is unknown.
-int plateGroupRow(const DeckModel& MODEL, const Plate& plate);
+int plateGroupRow(const DeckModel& model, const Plate& plate);
 
 }  // namespace quandel::deck

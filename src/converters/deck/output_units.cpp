@@ -30,23 +30,23 @@ constexpr DensityFactor densityFactors[] = {
 
 }  // namespace
 
-bool outputUnitsAgree(int LENGTHUNIT, int FORCEUNIT) {
-  const bool englishLength = lengthOf(LENGTHUNIT) >= foot;
-  const bool englishForce = forceOf(FORCEUNIT) == kip;
+bool outputUnitsAgree(int lengthUnit, int forceUnit) {
+  const bool englishLength = lengthOf(lengthUnit) >= foot;
+  const bool englishForce = forceOf(forceUnit) == kip;
   if (englishLength == englishForce) return true;
   SACSMSG(messages::mixedUnits);
   return false;
 }
 
-int setOutputFactors(DeckModel& MODEL, int LENGTHUNIT, int FORCEUNIT, int TEMPUNIT) {
-  const int length = lengthOf(LENGTHUNIT), force = forceOf(FORCEUNIT);
-  MODEL.LENFAC = lengthFactors[length];
-  MODEL.FORCEFAC = forceFactors[force];
+int setOutputFactors(DeckModel& model, int lengthUnit, int forceUnit, int temperatureUnit) {
+  const int length = lengthOf(lengthUnit), force = forceOf(forceUnit);
+  model.LENFAC = lengthFactors[length];
+  model.FORCEFAC = forceFactors[force];
   constexpr int fahrenheit = 3;
-  MODEL.TEMPFAC = TEMPUNIT == fahrenheit ? 5.0 / 9.0 : 1.0;
+  model.TEMPFAC = temperatureUnit == fahrenheit ? 5.0 / 9.0 : 1.0;
   for (const DensityFactor& row : densityFactors) {
     if (row.force != force || row.length != length) continue;
-    MODEL.DENSFAC = row.factor;
+    model.DENSFAC = row.factor;
     return 0;
   }
   SACSMSG(messages::unsupportedUnitPair);

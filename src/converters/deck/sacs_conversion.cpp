@@ -43,7 +43,7 @@ namespace {
 
 using namespace messages;
 
-int readModel(DeckModel& model, int LENGTHUNIT, int FORCEUNIT) {
+int readModel(DeckModel& model, int lengthUnit, int forceUnit) {
   Steps steps;
   steps([&] { return COUNTLOADS(model); });
   steps(readingSacs, [&] { return READSACS(model); });
@@ -58,7 +58,7 @@ int readModel(DeckModel& model, int LENGTHUNIT, int FORCEUNIT) {
   steps(dividingMembers, [&] { return SEGMENTMEMB(model); });
   steps([&] { return GRPOVTOMEM(model); });
   steps(readingSacsAgain, [&] { return READPASS2(model); });
-  steps(sacsReadAgain, [&] { return setOutputFactors(model, LENGTHUNIT, FORCEUNIT); });
+  steps(sacsReadAgain, [&] { return setOutputFactors(model, lengthUnit, forceUnit); });
   steps([&] {
     settleWaveDiameters(model);
     settleWeights(model);
@@ -81,9 +81,9 @@ int writeCombinations(DeckModel& model) {
   return 0;
 }
 
-int writeModel(DeckModel& model, const ProgramBanner& PROGRAM) {
+int writeModel(DeckModel& model, const ProgramBanner& program) {
   Steps steps;
-  steps([&] { return putModelHead(PROGRAM); });
+  steps([&] { return putModelHead(program); });
   steps(writingJoints, [&] { WRITJOINT(model); });
   steps([&] { return WRITAREAJNT(model); });
   steps(writingMembers, [&] {
@@ -142,19 +142,19 @@ void putLoadReport(const DeckModel& model) {
        most, 6);
 }
 
-std::vector<ConversionFile> outputFiles(const std::string& deck, std::string_view PREFIX,
-                                        std::span<const int> UNITS) {
+std::vector<ConversionFile> outputFiles(const std::string& deck, std::string_view prefix,
+                                        std::span<const int> units) {
   const std::string model = "T" + std::to_string(CONVERSIONRUN.superelement);
   return {
-      {Output::model, UNITS[10], std::string(PREFIX), model, ".FEM"},
-      {Output::log, UNITS[11], "", deck, ".LOG", true},
-      {Output::material, UNITS[12], "", deck, ".USF"},
-      {Output::memberList, UNITS[13], "", deck, ".JNL"},
-      {Output::waveLoad, UNITS[14], "", "sacstmp_BREKA", ".INP"},
-      {Output::combinations, UNITS[16], "", "sacstmp_CMB", ".JS"},
-      {Output::check, UNITS[20], "", deck, ".CHK", true},
-      {Output::nameMap, UNITS[25], "", "sacstmp_LoadCaseNameMap", ".txt"},
-      {Output::windMap, UNITS[26], "", "sacstmp_LoadCaseWindIndexMap", ".txt"},
+      {Output::model, units[10], std::string(prefix), model, ".FEM"},
+      {Output::log, units[11], "", deck, ".LOG", true},
+      {Output::material, units[12], "", deck, ".USF"},
+      {Output::memberList, units[13], "", deck, ".JNL"},
+      {Output::waveLoad, units[14], "", "sacstmp_BREKA", ".INP"},
+      {Output::combinations, units[16], "", "sacstmp_CMB", ".JS"},
+      {Output::check, units[20], "", deck, ".CHK", true},
+      {Output::nameMap, units[25], "", "sacstmp_LoadCaseNameMap", ".txt"},
+      {Output::windMap, units[26], "", "sacstmp_LoadCaseWindIndexMap", ".txt"},
   };
 }
 

@@ -39,7 +39,7 @@ void useStrucadSettings() {
   CONVERSIONRUN.NLDEST = CONVERSIONRUN.MAXENT;
 }
 
-int readModel(DeckModel& model, int LENGTHUNIT, int FORCEUNIT) {
+int readModel(DeckModel& model, int lengthUnit, int forceUnit) {
   Steps steps;
   steps(readingStrucad, [&] { return READS3D(model); });
   steps(strucadRead, [&] { describeOutputs(model); });
@@ -47,7 +47,7 @@ int readModel(DeckModel& model, int LENGTHUNIT, int FORCEUNIT) {
   steps(calculatingAxes, [&] { return CALCLOCAXES(model); });
   steps(checkingLoads, [&] { return CHECKLOADS(model); });
   steps(dividingMembers, [&] { return SEGMENTMEMB(model); });
-  steps([&] { return setOutputFactors(model, LENGTHUNIT, FORCEUNIT); });
+  steps([&] { return setOutputFactors(model, lengthUnit, forceUnit); });
   return steps.status();
 }
 
@@ -61,9 +61,9 @@ int writeCombinations(const DeckModel& model) {
   return 0;
 }
 
-int writeModel(DeckModel& model, const ProgramBanner& PROGRAM) {
+int writeModel(DeckModel& model, const ProgramBanner& program) {
   Steps steps;
-  steps([&] { return putModelHead(PROGRAM); });
+  steps([&] { return putModelHead(program); });
   steps(writingJoints, [&] { WRITJOINT(model); });
   steps(writingMembers, [&] {
     model.NMEMBWRITE = model.MEMBERLIST.size();
@@ -85,16 +85,16 @@ int writeModel(DeckModel& model, const ProgramBanner& PROGRAM) {
   return steps.status();
 }
 
-std::vector<ConversionFile> outputFiles(const std::string& deck, std::string_view PREFIX,
-                                        std::span<const int> UNITS) {
+std::vector<ConversionFile> outputFiles(const std::string& deck, std::string_view prefix,
+                                        std::span<const int> units) {
   const std::string model = "T" + std::to_string(CONVERSIONRUN.superelement);
   return {
-      {Output::model, UNITS[10], std::string(PREFIX), model, ".FEM"},
-      {Output::log, UNITS[11], "", deck, ".CHK", true},
-      {Output::material, UNITS[12], "", deck, ".USF"},
-      {Output::memberList, UNITS[13], "", deck, ".JNL"},
-      {Output::waveLoad, UNITS[14], "", deck, ".BRK"},
-      {Output::combinations, UNITS[16], "", deck, ".CMB"},
+      {Output::model, units[10], std::string(prefix), model, ".FEM"},
+      {Output::log, units[11], "", deck, ".CHK", true},
+      {Output::material, units[12], "", deck, ".USF"},
+      {Output::memberList, units[13], "", deck, ".JNL"},
+      {Output::waveLoad, units[14], "", deck, ".BRK"},
+      {Output::combinations, units[16], "", deck, ".CMB"},
   };
 }
 

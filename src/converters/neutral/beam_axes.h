@@ -20,10 +20,10 @@ struct BeamAxes {
 };
 // Of an element by its internal number. A beam whose eccentricities the model does not have ends at
 // its nodes; one whose unit vector it does not have has no axes. 0 or a reported status.
-[[nodiscard]] int findBeamAxes(NeutralTranslation& STATE, int ELEMENT, BeamAxes& AXES);
+[[nodiscard]] int findBeamAxes(NeutralTranslation& state, int elementNumber, BeamAxes& axes);
 
-// AREKNOWN: whether the model has the eccentricities of a two-node beam, which need not have any.
-[[nodiscard]] int checkEccentricities(NeutralTranslation& STATE, const GELREF1& references,
-                                      bool& AREKNOWN);
+// `areKnown`: whether the model has the eccentricities of a two-node beam, which need not have any.
+[[nodiscard]] int checkEccentricities(NeutralTranslation& state, const GELREF1& references,
+                                      bool& areKnown);
 
 }  // namespace quandel

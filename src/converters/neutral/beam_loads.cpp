@@ -16,13 +16,13 @@ constexpr float shortestBeam = 1.0E-5F;
 
 }  // namespace
 
-bool findLineLoad(WriteState& WRITE, const BELOAD1& load, int ELEMENTNUMBER, const BeamAxes& AXES,
+bool findLineLoad(WriteState& state, const BELOAD1& load, int elementNumber, const BeamAxes& axes,
                   LineLoad& found) {
   constexpr int pointLoad = 2;
   found = {load.fromEnd1, load.fromEnd2, {}};
   std::copy_n(load.values.begin(), std::min(load.values.size(), found.values.size()),
               found.values.begin());
-  if (load.isBetweenNodes == 1) measureFromEnds(AXES.flexible, AXES.length, found);
+  if (load.isBetweenNodes == 1) measureFromEnds(axes.flexible, axes.length, found);
   std::string_view reason;
   if (load.type == pointLoad)
     reason = "Cannot translate point load on element $$$$$$$$";
@@ -30,16 +30,16 @@ bool findLineLoad(WriteState& WRITE, const BELOAD1& load, int ELEMENTNUMBER, con
     reason = "Cannot translate moment on element $$$$$$$$";
   else if (load.type < 0)
     reason = "Cannot translate load that follows element $$$$$$$$";
-  else if (AXES.length >= shortestBeam && found.fromEnd1 + found.fromEnd2 >= AXES.length)
+  else if (axes.length >= shortestBeam && found.fromEnd1 + found.fromEnd2 >= axes.length)
     reason = "Load on element $$$$$$$$ ends before it begins";
   if (!reason.empty()) {
-    say(asError, reason, ELEMENTNUMBER);
-    WRITE.leaveOut("loads on beams");
+    say(asError, reason, elementNumber);
+    state.leaveOut("loads on beams");
     return false;
   }
   if (load.isBetweenNodes == 1)
-    say(asHarmless, "Load on element $$$$$$$$ is not measured between flex. ends", ELEMENTNUMBER);
-  WRITE.leaveOutImaginary(load.isComplex, BELOAD1::datatype, load.loadCase);
+    say(asHarmless, "Load on element $$$$$$$$ is not measured between flex. ends", elementNumber);
+  state.leaveOutImaginary(load.isComplex, BELOAD1::datatype, load.loadCase);
   return true;
 }
 
@@ -57,15 +57,15 @@ int PAULOA(float FROMEND1, float FROMEND2, std::span<const float, 6> ENDS, int E
   return 0;
 }
 
-int spreadOverBeam(WriteState& WRITE, int ELEMENTNUMBER, const BeamAxes& AXES, LineLoad& load) {
-  const bool isPart = !isNearlyWhole(load, AXES.length);
-  const int status = PAULOA(load.fromEnd1, load.fromEnd2, AXES.ends, ELEMENTNUMBER, load.values);
-  if (status != 0) return WRITE.report(status, "PAULOA", BELOAD1::datatype);
+int spreadOverBeam(WriteState& state, int elementNumber, const BeamAxes& axes, LineLoad& load) {
+  const bool isPart = !isNearlyWhole(load, axes.length);
+  const int status = PAULOA(load.fromEnd1, load.fromEnd2, axes.ends, elementNumber, load.values);
+  if (status != 0) return state.report(status, "PAULOA", BELOAD1::datatype);
   load.fromEnd1 = load.fromEnd2 = 0;
   if (!isPart) return 0;
   say(asLost(0), "Load on a part of element $$$$$$$$ becomes one over its whole length",
-      ELEMENTNUMBER);
-  WRITE.leaveOut("places of loads on parts of beams");
+      elementNumber);
+  state.leaveOut("places of loads on parts of beams");
   return 0;
 }
 

@@ -11,8 +11,8 @@ struct BELOAD1;
 struct BeamAxes;
 
 // False after a message: neutral files can't tell this load on a beam, and it is counted.
-[[nodiscard]] bool findLineLoad(WriteState& WRITE, const BELOAD1& load, int ELEMENTNUMBER,
-                                const BeamAxes& AXES, LineLoad& found);
+[[nodiscard]] bool findLineLoad(WriteState& state, const BELOAD1& load, int elementNumber,
+                                const BeamAxes& axes, LineLoad& found);
 // Replaces a load on part of a beam, which begins FROMEND1 from its first end and ends FROMEND2
 // from its second, by one over its whole length with the same force and moment. ENDS: x, y, z of
 // both ends; INTENSITIES: x, y, z where the load begins and ends, then at both ends. -1: the beam
@@ -21,7 +21,7 @@ struct BeamAxes;
                          int ELEMENTNUMBER, std::span<float, 6> INTENSITIES);
 // The same with a found load, which is whole then. A load on a part of the beam is told and counted
 // unless rounding made it one. 0 or a reported status.
-[[nodiscard]] int spreadOverBeam(WriteState& WRITE, int ELEMENTNUMBER, const BeamAxes& AXES,
+[[nodiscard]] int spreadOverBeam(WriteState& state, int elementNumber, const BeamAxes& axes,
                                  LineLoad& load);
 
 }  // namespace quandel

@@ -37,15 +37,15 @@ struct NodeInUse {
 
 constexpr std::string_view neglected = "linear dependency specification neglected.";
 
-// ISTHERE false: the node has not this degree of freedom, which has been told.
-int findFreedom(ReadState& READ, const Freedom& which, NodeInUse& node, bool& ISTHERE) {
-  int status = READ.findNode(which.node, scratchGroup, node.internal);
-  if (status == 0) status = READ.fetch({node.internal}, node.boundary);
+// `isThere` false: the node has not this degree of freedom, which has been told.
+int findFreedom(ReadState& state, const Freedom& which, NodeInUse& node, bool& isThere) {
+  int status = state.findNode(which.node, scratchGroup, node.internal);
+  if (status == 0) status = state.fetch({node.internal}, node.boundary);
   if (status != 0) return status;
   constexpr int mostFreedoms = 6;
   const auto freedoms = static_cast<int>(node.boundary.codes.size());
-  ISTHERE = which.freedom >= 1 && which.freedom <= freedoms && which.freedom <= mostFreedoms;
-  if (ISTHERE) {
+  isThere = which.freedom >= 1 && which.freedom <= freedoms && which.freedom <= mostFreedoms;
+  if (isThere) {
     const int code = node.code(which.freedom);
     if (code < freeFreedom || code > superFreedom) MSGSYSERR("NEUB14");
   } else {
@@ -62,38 +62,38 @@ void tellAlready(std::string_view line, const Freedom& which, int code, std::str
 
 // Makes a free independent freedom a retained one; one that is fixed stays so, and one that load
 // sets hold at 0 becomes so. False: it can be neither, and the term is told.
-bool retain(ReadState& READ, const Freedom& which, NodeInUse& node, int& STATUS) {
+bool retain(ReadState& state, const Freedom& which, NodeInUse& node, int& status) {
   constexpr std::string_view line = "Indepedent node $$$$$$$$ dof $$ already $$$$$$$$$$$$$$$$,";
   int& code = node.code(which.freedom);
   if (code == superFreedom || code == fixedFreedom) return true;
-  if (code == prescribedFreedom && !READ.supportsOfSets.isMoved(node.internal, which.freedom)) {
+  if (code == prescribedFreedom && !state.supportsOfSets.isMoved(node.internal, which.freedom)) {
     code = fixedFreedom;
-    STATUS = READ.rewrite({node.internal}, node.boundary);
-    return STATUS == 0;
+    status = state.rewrite({node.internal}, node.boundary);
+    return status == 0;
   }
   if (code == prescribedFreedom || code == dependentFreedom) {
     tellAlready(line, which, code, neglected, asError);
-    READ.leaveOut("terms of linear dependencies");
+    state.leaveOut("terms of linear dependencies");
     return false;
   }
   tellAlready(line, which, code, "but is now forced into SUPER.", asHarmless);
   code = superFreedom;
-  STATUS = READ.rewrite({node.internal}, node.boundary);
-  return STATUS == 0;
+  status = state.rewrite({node.internal}, node.boundary);
+  return status == 0;
 }
 
-NodeDependency& dependencyOf(ReadState& READ, int dependentNode, int independentNode) {
+NodeDependency& dependencyOf(ReadState& state, int dependentNode, int independentNode) {
   const auto pair =
       static_cast<std::uint64_t>(dependentNode) << 32 | static_cast<std::uint64_t>(independentNode);
-  const auto [place, isNew] = READ.dependencyOfPair.emplace(pair, READ.dependencies.size());
-  if (isNew) READ.dependencies.push_back({dependentNode, independentNode, 0, {}});
-  return READ.dependencies[place->second];
+  const auto [place, isNew] = state.dependencyOfPair.emplace(pair, state.dependencies.size());
+  if (isNew) state.dependencies.push_back({dependentNode, independentNode, 0, {}});
+  return state.dependencies[place->second];
 }
 
-void keepTerm(ReadState& READ, const Freedom& dependent, int dependentNode, const Term& term,
+void keepTerm(ReadState& state, const Freedom& dependent, int dependentNode, const Term& term,
               int independentNode) {
   const Freedom& independent = term.independent;
-  NodeDependency& pair = dependencyOf(READ, dependentNode, independentNode);
+  NodeDependency& pair = dependencyOf(state, dependentNode, independentNode);
   float& factor = pair.coefficients[dependent.freedom - 1][independent.freedom - 1];
   if (factor != 0) {
     say(factor != term.factor ? asLost(0) : asHarmless,
@@ -102,7 +102,7 @@ void keepTerm(ReadState& READ, const Freedom& dependent, int dependentNode, cons
          "Old Coeff.= $$$$G$$$, replaced with Coeff.= $$$$$G$$$"},
         dependent.node, dependent.freedom, independent.node, independent.freedom, factor,
         term.factor);
-    if (factor != term.factor) READ.leaveOut("terms of linear dependencies");
+    if (factor != term.factor) state.leaveOut("terms of linear dependencies");
   }
   factor = term.factor;
   ++pair.terms;
@@ -110,13 +110,13 @@ void keepTerm(ReadState& READ, const Freedom& dependent, int dependentNode, cons
       dependent.freedom, independentNode, independent.freedom, pair.terms);
 }
 
-std::vector<Term> takeTerms(ReadState& READ) {
+std::vector<Term> takeTerms(ReadState& state) {
   std::vector<Term> terms;
-  for (int i = 0; i < READ.HEADER.N1 && READ.cards.status() == 0; ++i) {
-    if (i % 2 == 0) READ.cards.next();
+  for (int i = 0; i < state.HEADER.N1 && state.cards.status() == 0; ++i) {
+    if (i % 2 == 0) state.cards.next();
     Term& term = terms.emplace_back();
-    term.independent = takeFreedom(READ.cards);
-    term.factor = READ.cards.real();
+    term.independent = takeFreedom(state.cards);
+    term.factor = state.cards.real();
   }
   return terms;
 }

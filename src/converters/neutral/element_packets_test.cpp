@@ -18,12 +18,12 @@ class NeutralElementPackets : public NeutralFiles {
     for (double i = 1; i <= count; ++i)
       store({{"GNODE", {5, 10 * i, i, 6, 123456}}, {"GCOORD", {5, i, i - 1, 0, 0}}});
   }
-  static void addNodes(ReadState& READ, int count) {
+  static void addNodes(ReadState& state, int count) {
     for (int i = 1; i <= count; ++i)
-      READ.addNode(10 * i, {10 * i, 6, {static_cast<float>(i - 1), 0, 0}});
+      state.addNode(10 * i, {10 * i, 6, {static_cast<float>(i - 1), 0, 0}});
   }
-  std::string write(int FILETYPE, int status = 0) {
-    WriteState WRITE = startWriting(FILETYPE);
+  std::string write(int fileType, int status = 0) {
+    WriteState WRITE = startWriting(fileType);
     EXPECT_EQ(PAPP02(WRITE), status) << messages.text();
     leftOut = WRITE.leftOut();
     return written();

@@ -105,11 +105,11 @@ int PATELB(int SHAPE, int NODES, int& CONFIG, int& TYPE, NodeOrder& ORDER) {
   return -1;
 }
 
-std::string shapeName(int SHAPE) {
+std::string shapeName(int shape) {
   constexpr std::array<std::string_view, 8> names{"XXX",   "BAR", "TRIA",  "QUAD",
                                                   "TETRA", "XXX", "WEDGE", "HEX"};
-  if (SHAPE < 1 || SHAPE > 8) return std::to_string(SHAPE);
-  return std::string(names[SHAPE - 1]);
+  if (shape < 1 || shape > 8) return std::to_string(shape);
+  return std::string(names[shape - 1]);
 }
 
 }  // namespace quandel

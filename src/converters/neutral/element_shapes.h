@@ -29,6 +29,6 @@ using NodeOrder = std::array<int, 20>;
 [[nodiscard]] int PATELB(int SHAPE, int NODES, int& CONFIG, int& TYPE, NodeOrder& ORDER);
 
 // "BAR", "TRIA" ...; the number as text when it is outside 1 to 8.
-std::string shapeName(int SHAPE);
+std::string shapeName(int shape);
 
 }  // namespace quandel

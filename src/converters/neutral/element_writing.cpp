@@ -32,12 +32,12 @@ struct ElementCards {
   std::vector<double> offsetEnds;  // both, or none
 };
 
-void write(WriteState& WRITE, const ElementCards& element) {
+void write(WriteState& state, const ElementCards& element) {
   const int offsets = element.offsetEnds.size();
   const int nodeCards = std::max(1, (element.nodes + 9) / 10);
-  WRITE.begin({elementPacket, element.number, element.shape, 1 + nodeCards + (offsets + 4) / 5,
+  state.begin({elementPacket, element.number, element.shape, 1 + nodeCards + (offsets + 4) / 5,
                offsets, element.kindOfEnds, element.lineElementCode});
-  CardWriter& cards = WRITE.cards;
+  CardWriter& cards = state.cards;
   for (const int value : {element.nodes, element.configuration, element.property, element.frame})
     cards.integer(value);
   for (const double value : element.orientation) cards.real(value);
@@ -339,31 +339,31 @@ void ElementWriter::tellChangedTypes() {
   }
 }
 
-int writeElements(WriteState& WRITE) {
-  ElementWriter writer(WRITE);
-  for (int i = 1; i <= WRITE.parts.highestElement(); ++i) {
-    if (!WRITE.parts.hasElement(i)) continue;
+int writeElements(WriteState& state) {
+  ElementWriter writer(state);
+  for (int i = 1; i <= state.parts.highestElement(); ++i) {
+    if (!state.parts.hasElement(i)) continue;
     if (const int status = writer.writeNext(i); status != 0) return status;
   }
   writer.tellChangedTypes();
   return 0;
 }
 
-int writeNodeMasses(WriteState& WRITE) {
+int writeNodeMasses(WriteState& state) {
   constexpr int nodeMassConfiguration = 13;
   int count = 0;
-  const int status = WRITE.forEachWritable<BNMASS>([&](const BNMASS& mass) {
+  const int status = state.forEachWritable<BNMASS>([&](const BNMASS& mass) {
     ModelNode node;
-    if (const int failure = WRITE.findModelNode(mass.node, node); failure != 0) return failure;
+    if (const int failure = state.findModelNode(mass.node, node); failure != 0) return failure;
     ++count;
     ElementCards element;
-    element.number = WRITE.ELEMINIT + count;
+    element.number = state.ELEMINIT + count;
     element.shape = barShape;
     element.nodes = 2;
     element.configuration = nodeMassConfiguration;
-    element.property = WRITE.properties.count + count;
+    element.property = state.properties.count + count;
     element.integers = {node.number, node.number};
-    write(WRITE, element);
+    write(state, element);
     return 0;
   });
   if (status != 0 || count == 0) return status;

@@ -27,14 +27,14 @@ bool invert(const Matrix& matrix, Matrix& inverse) {
   return false;
 }
 
-int writeFrames(WriteState& WRITE) {
-  return WRITE.forEach<BNTRCOS>([&](const BNTRCOS& frame) {
+int writeFrames(WriteState& state) {
+  return state.forEach<BNTRCOS>([&](const BNTRCOS& frame) {
     Matrix u{};
     if (!invert(frame.cosines, u)) return int{fatalInconsistency};
-    WRITE.begin({framePacket, frame.number, rectangular, 4});
+    state.begin({framePacket, frame.number, rectangular, 4});
     std::array<float, 18> values{0, 0, 0, u[6], u[7], u[8], u[0], u[1], u[2]};
     std::ranges::copy(u, values.begin() + 9);
-    WRITE.cards.reals(values);
+    state.cards.reals(values);
     return 0;
   });
 }
@@ -47,16 +47,16 @@ int PAPP05(WriteState& WRITE) { return errorReturnFrom("PAPP05", writeFrames(WRI
 
 namespace {
 
-void listFrame(const ReadState& READ, std::span<const float, 18> values) {
-  if (READ.PRINTUNIT < 1) return;
+void listFrame(const ReadState& state, std::span<const float, 18> values) {
+  if (state.PRINTUNIT < 1) return;
   constexpr std::array<const char*, 4> names{"", "RECT ", "CYL  ", "SPHER"};
   constexpr std::array<const char*, 6> labels{
       "A1-A3   =", "B1-B3   =", "C1-C3   =", "R11-R31 =", "R21-R32 =", "R31-R33 ="};
-  if (READ.isFirstOfType()) printUnder(READ.PRINTUNIT, "(/,1X,'TRANS-NO',2X,' TYPE ',/)", {});
-  printUnder(READ.PRINTUNIT, "(/,1X,I8,2X,A5)",
-             {READ.HEADER.ID, std::string(names[READ.HEADER.IV])});
+  if (state.isFirstOfType()) printUnder(state.PRINTUNIT, "(/,1X,'TRANS-NO',2X,' TYPE ',/)", {});
+  printUnder(state.PRINTUNIT, "(/,1X,I8,2X,A5)",
+             {state.HEADER.ID, std::string(names[state.HEADER.IV])});
   for (std::size_t i = 0; i < labels.size(); ++i) {
-    printUnder(READ.PRINTUNIT, "(1X,8X,2X,A10,1P,3E12.3)",
+    printUnder(state.PRINTUNIT, "(1X,8X,2X,A10,1P,3E12.3)",
                {std::string(labels[i]) + " ", values[3 * i], values[3 * i + 1], values[3 * i + 2]});
   }
 }
@@ -105,30 +105,30 @@ using Point = std::array<float, 3>;
 
 // The number of direction cosines that tell a frame at a place: the frame's own, or one made for
 // this place. 0: the file has no such frame.
-int findCosines(ReadState& READ, int frame, const Point& place, int& number) {
-  const auto known = READ.frames.find(frame);
-  number = known == READ.frames.end() ? 0 : frame;
+int findCosines(ReadState& state, int frame, const Point& place, int& number) {
+  const auto known = state.frames.find(frame);
+  number = known == state.frames.end() ? 0 : frame;
   if (number == 0 || known->second.type == rectangular) return 0;
   Directions directions = globalDirections;
-  if (const int status = PAULDR(READ, frame, place, directions); status != 0) return status;
-  number = ++READ.highestFrame;
+  if (const int status = PAULDR(state, frame, place, directions); status != 0) return status;
+  number = ++state.highestFrame;
   BNTRCOS record{number, directions};
   MTRANS(record.cosines, 3);
-  return READ.store(record);
+  return state.store(record);
 }
 
 // An element of several nodes has the axes of the place between them.
-Point middleOf(const ReadState& READ, const GELMNT1& element) {
+Point middleOf(const ReadState& state, const GELMNT1& element) {
   Point middle{};
   for (const int node : element.nodes)
-    if (node > 0) VADD(middle, READ.nodes[node - 1].position, 3, middle);
+    if (node > 0) VADD(middle, state.nodes[node - 1].position, 3, middle);
   VSCALE(middle, 1 / static_cast<float>(element.nodes.size()), 3, middle);
   return middle;
 }
 
-bool isRectangular(const ReadState& READ, int frame) {
-  const auto known = READ.frames.find(frame);
-  return known != READ.frames.end() && known->second.type == rectangular;
+bool isRectangular(const ReadState& state, int frame) {
+  const auto known = state.frames.find(frame);
+  return known != state.frames.end() && known->second.type == rectangular;
 }
 
 }  // namespace
@@ -163,31 +163,31 @@ int PAGMTR(ReadState& READ) {
 
 namespace {
 
-int completeNodes(ReadState& READ, int& made) {
+int completeNodes(ReadState& state, int& made) {
   std::vector<BNDOF> nodes;
-  int status = READ.forEach<BNDOF>([&](const BNDOF& axes) {
-    if (!isRectangular(READ, axes.translationAxes)) nodes.push_back(axes);
+  int status = state.forEach<BNDOF>([&](const BNDOF& axes) {
+    if (!isRectangular(state, axes.translationAxes)) nodes.push_back(axes);
     return 0;
   });
   for (BNDOF& axes : nodes) {
     if (status != 0) return status;
     const int before = axes.translationAxes;
-    const ModelNode& node = READ.nodes[axes.node - 1];
+    const ModelNode& node = state.nodes[axes.node - 1];
     int number = 0;
-    status = findCosines(READ, before, node.position, number);
+    status = findCosines(state, before, node.position, number);
     if (status != 0) return status;
     if (number == 0) {
       say(asLost(0),
           {"Node $$$$$$$$ refers to transformation $$$$$$$$, which does not exist",
            "It has the global axes"},
           node.number, before);
-      READ.leaveOut("missing transformations of nodes");
+      state.leaveOut("missing transformations of nodes");
     } else {
       ++made;
     }
     for (int* place : {&axes.translationAxes, &axes.rotationAxes})
       if (*place == before) *place = number;
-    status = READ.rewrite({axes.node}, axes);
+    status = state.rewrite({axes.node}, axes);
   }
   return status;
 }
@@ -200,26 +200,26 @@ bool hasFrame(int type) {
          configuration > 10;
 }
 
-int completeElement(ReadState& READ, int internal, int& made) {
+int completeElement(ReadState& state, int internal, int& made) {
   GELMNT1 element;
   GELREF1 references;
-  int status = READ.fetch({internal}, element);
-  if (status == 0) status = READ.fetch({internal}, element.nodes.size(), references);
+  int status = state.fetch({internal}, element);
+  if (status == 0) status = state.fetch({internal}, element.nodes.size(), references);
   int& axes = references.axes.common;
   if (status != 0 || axes <= 0) return status;
   const int before = axes;
-  status = findCosines(READ, before, middleOf(READ, element), axes);
+  status = findCosines(state, before, middleOf(state, element), axes);
   if (status != 0 || axes == before) return status;
   if (axes == 0) {
     say(asLost(0),
         {"Element $$$$$$$$ refers to transformation $$$$$$$$, which does not exist",
          "It has the global axes"},
         element.number, before);
-    READ.leaveOut("missing transformations of elements");
+    state.leaveOut("missing transformations of elements");
   } else {
     ++made;
   }
-  return READ.rewrite({internal}, references);
+  return state.rewrite({internal}, references);
 }
 
 }  // namespace

@@ -37,19 +37,19 @@ std::string_view readerOf(int packetType) {
 
 }  // namespace
 
-int checkLoadSet(const ReadState& READ, std::string_view DATATYPE, int status) {
-  const int loadSet = READ.HEADER.IV;
+int checkLoadSet(const ReadState& state, std::string_view datatype, int status) {
+  const int loadSet = state.HEADER.IV;
   if (loadSet >= 1 && loadSet <= highestLoadSet) return 0;
   if (loadSet < 1) {
     say(asFault, "Loadcase number $$$$$$ is negative", loadSet);
   } else {
     say(asFault, "Loadcase number $$$$$$ is greater than limit of $$$$$$", loadSet, highestLoadSet);
   }
-  return READ.report(status, readerOf(READ.HEADER.IT), DATATYPE);
+  return state.report(status, readerOf(state.HEADER.IT), datatype);
 }
 
-void countLoad(int SLOT, LoadCount COUNT) {
-  if (SLOT >= 1 && SLOT <= highestSlot) ++slotAt(SLOT).counts[COUNT];
+void countLoad(int slot, LoadCount count) {
+  if (slot >= 1 && slot <= highestSlot) ++slotAt(slot).counts[count];
 }
 
 // --- what the user chooses ----------------------------------------------------------------------
@@ -110,47 +110,47 @@ bool selectLoadSets(const LoadSelection& selection, SlotUse& use) {
   return true;
 }
 
-std::optional<LoadSets> loadSetsInFile(int UNIT) {
+std::optional<LoadSets> loadSetsInFile(int unit) {
   std::error_code ignored;
-  if (std::filesystem::is_fifo(unitFileName(UNIT), ignored)) return {};
+  if (std::filesystem::is_fifo(unitFileName(unit), ignored)) return {};
   constexpr int ofLoads[] = {
       distributedLoadPacket,    nodeForcePacket,   nodeDisplacementPacket, nodeTemperaturePacket,
       elementTemperaturePacket, inertiaLoadPacket, intergraphLoadPacket};
   LoadSets sets;
-  CardReader cards(UNIT);
+  CardReader cards(unit);
   for (PacketHeader header; cards.passPacket(header) && header.IT != endPacket;)
     if (std::ranges::count(ofLoads, header.IT) > 0) ++sets[header.IV];
-  (void)rewindUnit(UNIT);  // the first card that is read tells of a failure
+  (void)rewindUnit(unit);  // the first card that is read tells of a failure
   return sets;
 }
 
-std::string listOf(const LoadSets& SETS) {
+std::string listOf(const LoadSets& sets) {
   std::string list;
-  for (auto set = SETS.begin(); set != SETS.end();) {
+  for (auto set = sets.begin(); set != sets.end();) {
     const int first = set->first;
     int last = first;
-    for (++set; set != SETS.end() && set->first == last + 1; ++set) ++last;
+    for (++set; set != sets.end() && set->first == last + 1; ++set) ++last;
     list += (list.empty() ? "" : ", ") + std::to_string(first);
     if (last > first) list += (last == first + 1 ? ", " : " to ") + std::to_string(last);
   }
   return list;
 }
 
-void tellOtherLoadSets(const LoadSets& THERE) {
+void tellOtherLoadSets(const LoadSets& there) {
   LoadSets missing, notChosen;
   int loads = 0;
   for (int set = 1; set <= highestLoadSet; ++set) {
     const LoadCaseSlot& slot = slotAt(set);
-    const bool isChosen = slot.interpretation != omittedLoads, isThere = THERE.contains(set);
+    const bool isChosen = slot.interpretation != omittedLoads, isThere = there.contains(set);
     // Gravity needs no loads in the file.
     if (isChosen && !isThere && slot.interpretation != gravityLoads) missing[set] = 0;
     const int others = slot.counts[nodeDisplacements];  // supports are told by themselves
-    if (!isChosen && isThere && THERE.at(set) > others) {
-      notChosen[set] = THERE.at(set) - others;
+    if (!isChosen && isThere && there.at(set) > others) {
+      notChosen[set] = there.at(set) - others;
       loads += notChosen[set];
     }
   }
-  const bool isAll = std::ssize(missing) + std::ssize(THERE) >= highestLoadSet;
+  const bool isAll = std::ssize(missing) + std::ssize(there) >= highestLoadSet;
   if (!missing.empty() && !isAll)
     say(asNews, "Load sets that were chosen and are not in the file: {}", listOf(missing));
   if (loads > 0)
@@ -210,11 +210,11 @@ bool isListed(const LoadCaseSlot& slot) {
 
 }  // namespace
 
-void printLoadCaseTable(int PRINTUNIT) {
+void printLoadCaseTable(int printUnit) {
   constexpr int standardOutput = 6;  // it gets the messages, too
   const auto print = [&](const std::string& line) {
     say(asText, line);
-    if (PRINTUNIT > 0 && PRINTUNIT != standardOutput) (void)writeLine(PRINTUNIT, " " + line);
+    if (printUnit > 0 && printUnit != standardOutput) (void)writeLine(printUnit, " " + line);
   };
   print(" ");
   print("KAVE PATR  ELEM ELEM ELEM NODE NODE ELEM  LOAD  TRAN  COMPONENTS");

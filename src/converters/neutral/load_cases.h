@@ -54,10 +54,10 @@ inline constexpr int highestLoadSet = 1000, highestSlot = 2000;
 extern std::array<LoadCaseSlot, highestSlot + 1> LCSLOTS;
 
 // 0 for a load set from 1 to 1000; others are reported under `status`, which is answered.
-[[nodiscard]] int checkLoadSet(const ReadState& READ, std::string_view DATATYPE,
+[[nodiscard]] int checkLoadSet(const ReadState& state, std::string_view datatype,
                                int status = 4 /* fatalInconsistency */);
 // Counts a load; a number that is no slot is passed over.
-void countLoad(int SLOT, LoadCount COUNT);
+void countLoad(int slot, LoadCount count);
 
 // Load records are stored like any other, with READ.store: their tables grow by themselves.
 
@@ -77,14 +77,14 @@ void clearLoadCases();
 // The load sets of a neutral file, with the number of their packets. The unit stands at its
 // beginning, before and after. A pipe can be read but once: it has no answer.
 using LoadSets = std::map<int, int>;
-[[nodiscard]] std::optional<LoadSets> loadSetsInFile(int UNIT);
-std::string listOf(const LoadSets& SETS);  // "1 to 12, 20"
+[[nodiscard]] std::optional<LoadSets> loadSetsInFile(int unit);
+std::string listOf(const LoadSets& sets);  // "1 to 12, 20"
 // Names the sets that were chosen and are not there, and loads of sets that were not.
-void tellOtherLoadSets(const LoadSets& THERE);
+void tellOtherLoadSets(const LoadSets& there);
 // Fills the slots of a selection. False after a report: the READ ends.
 [[nodiscard]] bool selectLoadSets(const LoadSelection& selection, SlotUse& use);
 // Names the load sets whose node forces and displacements stand in several load cases.
 void tellRepeatedLoads();
-void printLoadCaseTable(int PRINTUNIT);
+void printLoadCaseTable(int printUnit);
 
 }  // namespace quandel

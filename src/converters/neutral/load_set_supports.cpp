@@ -7,7 +7,7 @@
 
 namespace quandel {
 
-void LoadSetSupports::tell(ReadState& READ) {
+void LoadSetSupports::tell(ReadState& state) {
   for (auto& [place, sets] : held_) {
     std::ranges::sort(sets);  // packets come in any order
     sets.erase(std::unique(sets.begin(), sets.end()), sets.end());
@@ -17,8 +17,8 @@ void LoadSetSupports::tell(ReadState& READ) {
     say(asLost(0),
         {"Node $$$$$$$$ dof $$ is held in load set $$$$, but not in load set $$$$",
          "The model holds it in all load cases"},
-        READ.nodes[internal - 1].number, freedom, sets.front(), *without);
-    READ.leaveOut("supports that differ between load sets");
+        state.nodes[internal - 1].number, freedom, sets.front(), *without);
+    state.leaveOut("supports that differ between load sets");
   }
 }
 

@@ -26,7 +26,7 @@ class LoadSetSupports {
 
   // At the end of the file: names and counts the degrees of freedom that some of the sets hold and
   // others do not. A set without any supports takes those of the others.
-  void tell(ReadState& READ);
+  void tell(ReadState& state);
 
  private:
   std::set<int> sets_;

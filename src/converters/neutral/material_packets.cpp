@@ -48,15 +48,15 @@ std::string typeName(int type) { return hasName(type) ? std::string(typeNames[ty
 
 // --- writing ------------------------------------------------------------------------------------
 
-int materialName(WriteState& WRITE, int number, std::string& name) {
+int materialName(WriteState& state, int number, std::string& name) {
   std::vector<std::string> lines;
   bool isThere = false;
-  const int status = WRITE.fetchText("TDMATER", {number}, name, lines, isThere);
+  const int status = state.fetchText("TDMATER", {number}, name, lines, isThere);
   if (!isThere || isBlank(name)) name = "M" + std::to_string(number);
   return status;
 }
 
-int writeMaterial(WriteState& WRITE, const MISOSEL& material) {
+int writeMaterial(WriteState& state, const MISOSEL& material) {
   MaterialValues values;
   values[MaterialValues::density] = material.density;
   values[MaterialValues::damping] = material.damping;
@@ -65,21 +65,21 @@ int writeMaterial(WriteState& WRITE, const MISOSEL& material) {
   values.setThree(MaterialValues::poissonsRatio, material.poissonsRatio);
 
   std::string name;
-  if (WRITE.isIntergraph())
-    if (const int status = materialName(WRITE, material.number, name); status != 0) return status;
-  WRITE.begin({materialPacket, material.number, isotropic, 20});
-  WRITE.cards.reals(values.all().first<onFullCards>());
-  WRITE.cards.real(values.all().back());
-  if (WRITE.isIntergraph()) WRITE.cards.text(name, nameWidth);
-  WRITE.cards.end();
+  if (state.isIntergraph())
+    if (const int status = materialName(state, material.number, name); status != 0) return status;
+  state.begin({materialPacket, material.number, isotropic, 20});
+  state.cards.reals(values.all().first<onFullCards>());
+  state.cards.real(values.all().back());
+  if (state.isIntergraph()) state.cards.text(name, nameWidth);
+  state.cards.end();
   return 0;
 }
 
-int tellOthers(WriteState& WRITE) {
+int tellOthers(WriteState& state) {
   for (const std::string_view group :
        {"MORSMEL", "MORSSEL", "MORSSOL", "MISOPL", "MISOHL", "MISOHNL", "MISOEML", "MISOAL"})
-    if (const int status = WRITE.leaveOutGroup(group, "materials"); status != 0) return status;
-  return WRITE.leaveOutGroup(MTRSOL::datatype, "material orientations of solids");
+    if (const int status = state.leaveOutGroup(group, "materials"); status != 0) return status;
+  return state.leaveOutGroup(MTRSOL::datatype, "material orientations of solids");
 }
 
 // Solids have their properties from the material, and are told with these.
@@ -92,30 +92,30 @@ void tellMissing(const PropertyIds& properties, std::set<int> known) {
   }
 }
 
-int writeMaterials(WriteState& WRITE) {
+int writeMaterials(WriteState& state) {
   bool isThere = false;
   std::set<int> written;
   bool hasYieldStress = false;
-  int status = WRITE.first(MISOSEL::datatype, isThere);
+  int status = state.first(MISOSEL::datatype, isThere);
   for (MISOSEL material; status == 0 && isThere;) {
-    status = WRITE.next(material, isThere);
+    status = state.next(material, isThere);
     if (status != 0 || !isThere) break;
-    status = writeMaterial(WRITE, material);
+    status = writeMaterial(state, material);
     written.insert(material.number);
     hasYieldStress = hasYieldStress || !material.further.empty();
   }
   if (status != 0) return status;
   // Most steels have one: it does not make the run a failed one.
   if (hasYieldStress) say(asHarmless, "Yield stresses of materials are not translated");
-  tellMissing(WRITE.properties, std::move(written));
-  return tellOthers(WRITE);
+  tellMissing(state.properties, std::move(written));
+  return tellOthers(state);
 }
 
 // --- reading ------------------------------------------------------------------------------------
 
 // The model has Young's modulus and Poisson's ratio: the shear modulus follows.
-MISOSEL isotropicMaterial(ReadState& READ, const MaterialValues& values) {
-  const int number = READ.HEADER.ID;
+MISOSEL isotropicMaterial(ReadState& state, const MaterialValues& values) {
+  const int number = state.HEADER.ID;
   const float young = values[MaterialValues::youngsModulus],
               poisson = values[MaterialValues::poissonsRatio],
               shear = values[MaterialValues::shearModulus];
@@ -127,7 +127,7 @@ MISOSEL isotropicMaterial(ReadState& READ, const MaterialValues& values) {
         {"Shear modulus $$$$$E$$$ of material $$$$$$$$ does not go with",
          "Young's modulus and Poisson's ratio $$.$$$$, which is neglected"},
         shear, number, poisson);
-    READ.leaveOut("Poisson's ratios that contradict shear moduli");
+    state.leaveOut("Poisson's ratios that contradict shear moduli");
   }
   return {number,
           young,
@@ -166,42 +166,42 @@ MORSSOL solidMaterial(int number, const MaterialValues& values) {
   return material;
 }
 
-int refuseType(ReadState& READ, int number, int type) {
+int refuseType(ReadState& state, int number, int type) {
   constexpr std::string_view line = "Material number $$$$$$$$ is not translated";
   if (hasName(type))
     say(asError, {line, "Type number $$$$ name $$$$$"}, number, type, typeName(type));
   else
     say(asFault, {line, "Type number $$$$ is unknown"}, number, type);
-  READ.leaveOut("materials");
+  state.leaveOut("materials");
   return 0;
 }
 
-int storeMaterial(ReadState& READ, int type, const MaterialValues& values) {
-  const int number = READ.HEADER.ID;
+int storeMaterial(ReadState& state, int type, const MaterialValues& values) {
+  const int number = state.HEADER.ID;
   switch (type) {
     case isotropic:
-      return READ.store(isotropicMaterial(READ, values));
+      return state.store(isotropicMaterial(state, values));
     case anisotropicPlate:
-      return READ.store(plateMaterial(number, values));
+      return state.store(plateMaterial(number, values));
     case anisotropicSolid:
-      READ.solidMaterials.insert(number);
-      return READ.store(solidMaterial(number, values));
+      state.solidMaterials.insert(number);
+      return state.store(solidMaterial(number, values));
     default:
-      return refuseType(READ, number, type);
+      return refuseType(state, number, type);
   }
 }
 
-void list(const ReadState& READ, int type, const MaterialValues& values) {
-  if (READ.PRINTUNIT < 1) return;
-  if (READ.isFirstOfType()) printUnder(READ.PRINTUNIT, "(/,1X,'  MAT-NO',2X,' TYPE ',/)", {});
-  printUnder(READ.PRINTUNIT, "(/,1X,I8,2X,A5)", {READ.HEADER.ID, padded(typeName(type), 5)});
+void list(const ReadState& state, int type, const MaterialValues& values) {
+  if (state.PRINTUNIT < 1) return;
+  if (state.isFirstOfType()) printUnder(state.PRINTUNIT, "(/,1X,'  MAT-NO',2X,' TYPE ',/)", {});
+  printUnder(state.PRINTUNIT, "(/,1X,I8,2X,A5)", {state.HEADER.ID, padded(typeName(type), 5)});
   if (type != isotropic) return;
   constexpr std::pair<std::string_view, std::size_t> rows[] = {
       {"RHO    =", MaterialValues::density},          {"DAMP   =", MaterialValues::damping},
       {"ALPHA  =", MaterialValues::thermalExpansion}, {"YOUNG  =", MaterialValues::youngsModulus},
       {"POISS  =", MaterialValues::poissonsRatio},    {"SHEAR  =", MaterialValues::shearModulus}};
   for (const auto& [label, place] : rows)
-    printUnder(READ.PRINTUNIT, "(1X,8X,2X,A10,2X,1PE12.3)", {padded(label, 10), values[place]});
+    printUnder(state.PRINTUNIT, "(1X,8X,2X,A10,2X,1PE12.3)", {padded(label, 10), values[place]});
 }
 
 }  // namespace

@@ -9,20 +9,20 @@ void MissingParts::addWithoutProperty(int elementNumber) {
   if (withoutProperty_++ == 0) firstWithoutProperty_ = elementNumber;
 }
 
-void MissingParts::tellProperties(ReadState& READ) const {
+void MissingParts::tellProperties(ReadState& state) const {
   constexpr std::string_view kind = "elements without property";
-  for (const auto& [property, elements] : READ.elementsBySection.withoutProperty()) {
+  for (const auto& [property, elements] : state.elementsBySection.withoutProperty()) {
     say(asLost(0), "Property $$$$$$$$ is not in the file: $$$$$$$$ elements refer to it", property,
         elements);
-    READ.leaveOut(kind, elements);
+    state.leaveOut(kind, elements);
   }
   if (withoutProperty_ == 0) return;
   say(asLost(0), "$$$$$$$$ elements refer to no property, the first is element $$$$$$$$",
       withoutProperty_, firstWithoutProperty_);
-  READ.leaveOut(kind, withoutProperty_);
+  state.leaveOut(kind, withoutProperty_);
 }
 
-void MissingParts::tellMaterials(ReadState& READ) const {
+void MissingParts::tellMaterials(ReadState& state) const {
   for (const auto& [material, elements] : users_) {
     if (materials_.contains(material)) continue;
     if (material == 0) {
@@ -31,19 +31,19 @@ void MissingParts::tellMaterials(ReadState& READ) const {
       say(asLost(0), "Material $$$$$$$$ is not in the file: $$$$$$$$ elements refer to it",
           material, elements);
     }
-    READ.leaveOut("elements without material", elements);
+    state.leaveOut("elements without material", elements);
   }
 }
 
-void MissingParts::tellSupports(ReadState& READ) const {
+void MissingParts::tellSupports(ReadState& state) const {
   constexpr int inPlane = 2, translations = 3;
   if (lostSupports_.empty()) return;
   const auto height = [](const ModelNode& node) { return node.position[2]; };
-  const bool isFlat = std::ranges::adjacent_find(READ.nodes, std::ranges::not_equal_to{}, height) ==
-                      READ.nodes.end();
+  const bool isFlat = std::ranges::adjacent_find(state.nodes, std::ranges::not_equal_to{},
+                                                 height) == state.nodes.end();
   int idle = 0;
   for (const auto& [internal, supports] : lostSupports_) {
-    const ModelNode& node = READ.nodes[internal - 1];
+    const ModelNode& node = state.nodes[internal - 1];
     const bool isIdle = node.freedoms >= translations || (node.freedoms == inPlane && isFlat);
     if (isIdle && !neededRotations_.contains(internal)) {
       idle += supports;
@@ -51,17 +51,17 @@ void MissingParts::tellSupports(ReadState& READ) const {
     }
     say(asLost(0), "Node $$$$$$$$ has only $ degrees of freedom, other supports are neglected",
         node.number, node.freedoms);
-    READ.leaveOut("supports on degrees of freedom that nodes have not", supports);
+    state.leaveOut("supports on degrees of freedom that nodes have not", supports);
   }
   if (idle > 0) {
     say(asHarmless, "$$$$$$$$ supports hold nodes where they do not move or turn", idle);
   }
 }
 
-void MissingParts::tellAxes(ReadState& READ) const {
+void MissingParts::tellAxes(ReadState& state) const {
   for (const auto& [property, beams] : withoutAxes_)  // each was told when it was read
     if (!roundSections_.contains(property))
-      READ.leaveOut("local coordinate systems of beams", beams);
+      state.leaveOut("local coordinate systems of beams", beams);
   // What programs write that know no orientation.
   int beamsTowardsOrigin = 0;
   for (const auto& [property, beams] : towardsOrigin_)
@@ -71,27 +71,27 @@ void MissingParts::tellAxes(ReadState& READ) const {
         beamsTowardsOrigin);
 }
 
-void MissingParts::tellFreedoms(ReadState& READ) const {
+void MissingParts::tellFreedoms(ReadState& state) const {
   if (withoutFreedoms_.empty()) return;
   const int nodes = static_cast<int>(withoutFreedoms_.size());
   say(asLost(0),
       {"$$$$$$$$ nodes of elements have no degrees of freedom in the file",
        "The answers 3-DOF and 6-DOF give them some"},
       nodes);
-  READ.leaveOut("nodes without degrees of freedom", nodes);
+  state.leaveOut("nodes without degrees of freedom", nodes);
 }
 
-void MissingParts::tell(ReadState& READ) const {
-  tellSupports(READ);
-  if (READ.COUNTS[materialPacket] == 0 && READ.COUNTS[propertyPacket] == 0) {
-    if (!READ.elements.empty())
+void MissingParts::tell(ReadState& state) const {
+  tellSupports(state);
+  if (state.COUNTS[materialPacket] == 0 && state.COUNTS[propertyPacket] == 0) {
+    if (!state.elements.empty())
       say(asHarmless, "The file has neither materials nor properties: it is a mesh alone");
     return;
   }
-  tellProperties(READ);
-  tellMaterials(READ);
-  tellAxes(READ);
-  tellFreedoms(READ);
+  tellProperties(state);
+  tellMaterials(state);
+  tellAxes(state);
+  tellFreedoms(state);
 }
 
 }  // namespace quandel

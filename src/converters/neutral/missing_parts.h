@@ -30,14 +30,14 @@ class MissingParts {
 
   // At the end of the file: names and counts what is missing. A mesh alone has neither properties
   // nor materials, and that is no loss.
-  void tell(ReadState& READ) const;
+  void tell(ReadState& state) const;
 
  private:
-  void tellProperties(ReadState& READ) const;
-  void tellMaterials(ReadState& READ) const;
-  void tellAxes(ReadState& READ) const;
-  void tellFreedoms(ReadState& READ) const;
-  void tellSupports(ReadState& READ) const;
+  void tellProperties(ReadState& state) const;
+  void tellMaterials(ReadState& state) const;
+  void tellAxes(ReadState& state) const;
+  void tellFreedoms(ReadState& state) const;
+  void tellSupports(ReadState& state) const;
 
   int withoutProperty_ = 0, firstWithoutProperty_ = 0;  // elements, and the number of the first
   std::map<int, int> withoutAxes_, towardsOrigin_;      // beams by property

@@ -20,35 +20,35 @@ struct Members {
 };
 
 // One card. What is not in the model is told and stays out of the set.
-void takeItems(ReadState& READ, Members& members) {
+void takeItems(ReadState& state, Members& members) {
   std::array<int, 10> items{};
-  READ.cards.integers(items);
-  if (READ.cards.status() != 0) return;
+  state.cards.integers(items);
+  if (state.cards.status() != 0) return;
   for (std::size_t i = 0; i < items.size() && items[i] != endOfCard; i += 2) {
     const int type = items[i], external = items[i + 1];
     int internal = 0;
     if (type == nodeItem) {
-      if (READ.findNode(external, GSETMEMB::datatype, internal) == 0)
+      if (state.findNode(external, GSETMEMB::datatype, internal) == 0)
         members.nodes.push_back(internal);
       else
-        READ.leaveOut("members of sets");
+        state.leaveOut("members of sets");
     } else if (type >= firstElementItem && type != coordinateFrameItem) {
-      if (READ.findElement(external, GSETMEMB::datatype, internal) != 0)
-        READ.leaveOut("members of sets");
+      if (state.findElement(external, GSETMEMB::datatype, internal) != 0)
+        state.leaveOut("members of sets");
       else if (internal != 0)
         members.elements.push_back(internal);
     }
   }
 }
 
-int storeMembers(ReadState& READ, SetKind kind, const std::vector<int>& members) {
+int storeMembers(ReadState& state, SetKind kind, const std::vector<int>& members) {
   constexpr std::size_t mostMembers = 995;  // a record has 1000 numbers
-  GSETMEMB record{READ.HEADER.ID, 1, kind, {}};
+  GSETMEMB record{state.HEADER.ID, 1, kind, {}};
   for (std::size_t first = 0; first < members.size(); first += mostMembers, ++record.part) {
     const auto part =
         std::span(members).subspan(first, std::min(mostMembers, members.size() - first));
     record.members.assign(part.begin(), part.end());
-    if (const int status = READ.store(record); status != 0) return status;
+    if (const int status = state.store(record); status != 0) return status;
   }
   return 0;
 }

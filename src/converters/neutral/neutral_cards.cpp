@@ -296,11 +296,11 @@ void CardWriter::writeReals(std::span<const Number> values) {
 void CardWriter::reals(std::span<const float> values) { writeReals(values); }
 void CardWriter::exactReals(std::span<const double> values) { writeReals(values); }
 
-void printUnder(int UNIT, std::string_view format, std::initializer_list<EditItem> items) {
-  if (UNIT < 1) return;
+void printUnder(int unit, std::string_view format, std::initializer_list<EditItem> items) {
+  if (unit < 1) return;
   std::vector<std::string> lines;
   if (editRecords(format, std::span(items.begin(), items.size()), lines) != ioSuccess) return;
-  for (const std::string& line : lines) (void)writeLine(UNIT, line);
+  for (const std::string& line : lines) (void)writeLine(unit, line);
 }
 
 }  // namespace quandel

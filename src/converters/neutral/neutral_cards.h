@@ -116,7 +116,7 @@ class CardWriter {
 };
 
 // Prints on a listing under a format description (platform/number_editing.h), such as
-// "(/,1X,I8,2X,A5)". Nothing when UNIT is below 1.
-void printUnder(int UNIT, std::string_view format, std::initializer_list<EditItem> items);
+// "(/,1X,I8,2X,A5)". Nothing when `unit` is below 1.
+void printUnder(int unit, std::string_view format, std::initializer_list<EditItem> items);
 
 }  // namespace quandel

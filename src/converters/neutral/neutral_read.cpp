@@ -42,11 +42,11 @@ struct Announced {
   int announced = 0, found = 0;
   bool isWhole() const { return found == announced; }
 };
-Announced announcedNodes(const ReadState& READ) {
-  return {"nodes", READ.announced.nodes, READ.COUNTS[nodePacket]};
+Announced announcedNodes(const ReadState& state) {
+  return {"nodes", state.announced.nodes, state.COUNTS[nodePacket]};
 }
-Announced announcedElements(const ReadState& READ) {
-  return {"elements", READ.announced.elements, READ.COUNTS[elementPacket]};
+Announced announcedElements(const ReadState& state) {
+  return {"elements", state.announced.elements, state.COUNTS[elementPacket]};
 }
 
 void tellDifference(const Announced& count, int level) {
@@ -78,94 +78,94 @@ int requireRoom(const Announced& count) {
 
 // --- packets ------------------------------------------------------------------------------------
 
-int readNode(ReadState& READ) {
-  const int status = PAGP01(READ);
-  return status == 0 ? requireRoom(announcedNodes(READ)) : status;
+int readNode(ReadState& state) {
+  const int status = PAGP01(state);
+  return status == 0 ? requireRoom(announcedNodes(state)) : status;
 }
 
-int readElement(ReadState& READ) {
-  if (const int status = requireWhole(announcedNodes(READ)); status != 0) return status;
-  const int status = PAGP02(READ);
-  return status == 0 ? requireRoom(announcedElements(READ)) : status;
+int readElement(ReadState& state) {
+  if (const int status = requireWhole(announcedNodes(state)); status != 0) return status;
+  const int status = PAGP02(state);
+  return status == 0 ? requireRoom(announcedElements(state)) : status;
 }
 
-int readMaterial(ReadState& READ) {
-  const int status = requireWhole(announcedElements(READ));
-  return status == 0 ? PAGP03(READ) : status;
+int readMaterial(ReadState& state) {
+  const int status = requireWhole(announcedElements(state));
+  return status == 0 ? PAGP03(state) : status;
 }
 
-int readProperty(ReadState& READ, SectionLibrary& LIBRARY) {
-  if (READ.isIntergraph()) return PAGI04(READ, LIBRARY);
-  const bool isNodeMass = READ.nodeMassSwitch && READ.HEADER.N1 == 2 && READ.HEADER.N3 == 13;
-  return isNodeMass ? PAGM04(READ) : NEUB04(READ);
+int readProperty(ReadState& state, SectionLibrary& library) {
+  if (state.isIntergraph()) return PAGI04(state, library);
+  const bool isNodeMass = state.nodeMassSwitch && state.HEADER.N1 == 2 && state.HEADER.N3 == 13;
+  return isNodeMass ? PAGM04(state) : NEUB04(state);
 }
 
 // Geometry from which a mesh was made: the model is whole without it.
 bool isMeshGeometry(int type) { return type >= 31 && type <= 47; }
 
-int passOver(ReadState& READ) {
-  const int type = READ.HEADER.IT;
-  if (READ.isFirstOfType()) {
+int passOver(ReadState& state) {
+  const int type = state.HEADER.IT;
+  if (state.isFirstOfType()) {
     say(isMeshGeometry(type) ? asHarmless : asLost(0), "Packet $$ : is not translated", type);
   }
   if (!isMeshGeometry(type))
-    READ.leaveOut("packets of type " + std::to_string(type) + ", " +
-                  std::string(nameOfPacketRead(type)));
+    state.leaveOut("packets of type " + std::to_string(type) + ", " +
+                   std::string(nameOfPacketRead(type)));
   return 0;  // its cards are passed over with those that other readers leave
 }
 
-int readGeometry(ReadState& READ, int (*reader)(ReadState&)) {
-  if (READ.needsGeometry) return reader(READ);
-  if (READ.isFirstOfType())
+int readGeometry(ReadState& state, int (*reader)(ReadState&)) {
+  if (state.needsGeometry) return reader(state);
+  if (state.isFirstOfType())
     say(asHarmless, "Patch/Hyperpatch data found, but not required in this run");
   return 0;
 }
 
-int readPacket(ReadState& READ, SectionLibrary& LIBRARY) {
-  switch (READ.HEADER.IT) {
+int readPacket(ReadState& state, SectionLibrary& library) {
+  switch (state.HEADER.IT) {
     case nodePacket:
-      return readNode(READ);
+      return readNode(state);
     case elementPacket:
-      return readElement(READ);
+      return readElement(state);
     case materialPacket:
-      return readMaterial(READ);
+      return readMaterial(state);
     case propertyPacket:
-      return readProperty(READ, LIBRARY);
+      return readProperty(state, library);
     case framePacket:
-      return PAGP05(READ);
+      return PAGP05(state);
     case distributedLoadPacket:
-      return READ.isIntergraph() ? PAGI93(READ) : PAGP06(READ);
+      return state.isIntergraph() ? PAGI93(state) : PAGP06(state);
     case nodeForcePacket:
     case nodeDisplacementPacket:
-      return PAGP07(READ);
+      return PAGP07(state);
     case nodeTemperaturePacket:
-      return PAGP10(READ);
+      return PAGP10(state);
     case elementTemperaturePacket:
-      return PAGP11(READ);
+      return PAGP11(state);
     case constraintPacket:
-      return NEUB14(READ);
+      return NEUB14(state);
     case namedComponentPacket:
-      return PAGP21(READ);
+      return PAGP21(state);
     case titlePacket:
-      return PAGP25(READ);
+      return PAGP25(state);
     case summaryPacket:
-      return PAGP26(READ);
+      return PAGP26(state);
     case patchPacket:
     case hyperpatchPacket:
-      return readGeometry(READ, NEUB34);
+      return readGeometry(state, NEUB34);
     case patchNodesPacket:
     case hyperpatchNodesPacket:
-      return readGeometry(READ, NEUB44);
+      return readGeometry(state, NEUB44);
     case elementGeometryPacket:
-      return readGeometry(READ, PAGP45);
+      return readGeometry(state, PAGP45);
     case inertiaLoadPacket:
-      return READ.isIntergraph() ? PAGI90(READ) : passOver(READ);
+      return state.isIntergraph() ? PAGI90(state) : passOver(state);
     case nodeMassPacket:
-      return READ.isIntergraph() ? PAGI92(READ) : passOver(READ);
+      return state.isIntergraph() ? PAGI92(state) : passOver(state);
     case intergraphLoadPacket:
-      return READ.isIntergraph() ? PAGI93(READ) : passOver(READ);
+      return state.isIntergraph() ? PAGI93(state) : passOver(state);
     default:
-      return passOver(READ);
+      return passOver(state);
   }
 }
 
@@ -177,13 +177,13 @@ struct PacketGroup {
   int leftOutBefore = 0;
 };
 
-int elementsLeftOut(const ReadState& READ) {
-  return READ.COUNTS[elementPacket] - static_cast<int>(READ.elements.size()) - READ.nodeMasses;
+int elementsLeftOut(const ReadState& state) {
+  return state.COUNTS[elementPacket] - static_cast<int>(state.elements.size()) - state.nodeMasses;
 }
 
-void tellCount(const ReadState& READ, int type) {
+void tellCount(const ReadState& state, int type) {
   if (type == 0) return;
-  say(asText, "Packet $$ : number of records read $$$$$$$$", type, READ.COUNTS[type]);
+  say(asText, "Packet $$ : number of records read $$$$$$$$", type, state.COUNTS[type]);
 }
 
 void tellElements(std::string_view line, int count) {
@@ -191,18 +191,18 @@ void tellElements(std::string_view line, int count) {
   say(asText, line, count);
 }
 
-void endGroup(const ReadState& READ, PacketGroup& group) {
-  tellCount(READ, group.type);
+void endGroup(const ReadState& state, PacketGroup& group) {
+  tellCount(state, group.type);
   if (group.type != elementPacket) return;
-  const int leftOut = elementsLeftOut(READ);
-  tellElements("of which $$$$$$$ elements were converted to node mass (BNMASS)", READ.nodeMasses);
+  const int leftOut = elementsLeftOut(state);
+  tellElements("of which $$$$$$$ elements were converted to node mass (BNMASS)", state.nodeMasses);
   tellElements("of which $$$$$$$ elements were ignored", leftOut - group.leftOutBefore);
   group.leftOutBefore = leftOut;
 }
 
-void beginGroup(const ReadState& READ, PacketGroup& group) {
+void beginGroup(const ReadState& state, PacketGroup& group) {
   constexpr int unordered = 48;
-  const int type = READ.HEADER.IT, before = group.type;
+  const int type = state.HEADER.IT, before = group.type;
   if (type < before && before != titlePacket && before != summaryPacket && before != unordered) {
     say(asHarmless, "Packet numbers are not in increasing order : $$ follows $$", type, before);
   }
@@ -215,17 +215,17 @@ void tellFirst(int type) {
 }
 
 // What came is kept. What the file has announced and does not have counts as left out.
-int endEarly(ReadState& READ, PacketGroup& group, bool isWithinPacket) {
-  if (READ.nodes.empty()) {
+int endEarly(ReadState& state, PacketGroup& group, bool isWithinPacket) {
+  if (state.nodes.empty()) {
     say(asError, "ERROR: THE FILE HOLDS NO DATA.");
     return endOfNeutralFile;
   }
-  endGroup(READ, group);
+  endGroup(state, group);
   say(asLost(0), "End of file detected before reaching packet 99");
-  const bool isCut = isWithinPacket || READ.cards.isCutOff();
-  READ.leaveOut(isCut ? "packets within which the file ends"
-                      : "packets that end a file (99): something may be missing");
-  const auto& announced = READ.announced;
+  const bool isCut = isWithinPacket || state.cards.isCutOff();
+  state.leaveOut(isCut ? "packets within which the file ends"
+                       : "packets that end a file (99): something may be missing");
+  const auto& announced = state.announced;
   const struct {
     std::string_view kind;
     int announced, packet;
@@ -235,49 +235,51 @@ int endEarly(ReadState& READ, PacketGroup& group, bool isWithinPacket) {
                {"properties that the file announces", announced.properties, propertyPacket},
                {"frames that the file announces", announced.frames, framePacket}};
   for (const auto& [kind, wanted, packet] : kinds)
-    if (const int missing = wanted - READ.COUNTS[packet]; missing > 0) READ.leaveOut(kind, missing);
+    if (const int missing = wanted - state.COUNTS[packet]; missing > 0)
+      state.leaveOut(kind, missing);
   return 0;
 }
 
 // The header of the last packet counts a card that most files don't have. What stands behind it,
 // such as loads that somebody has added there, is not read.
-int endAtLastPacket(ReadState& READ) {
-  CardReader& cards = READ.cards;
+int endAtLastPacket(ReadState& state) {
+  CardReader& cards = state.cards;
   if (!cards.next()) return 0;
   while (cards.nextIsBlank()) cards.next();
   if (!cards.next()) return 0;
   say(asLost(0), "There are data behind packet 99, from line $$$$$$$$ on", cards.line());
-  READ.leaveOut("ends of files that more data follow");
+  state.leaveOut("ends of files that more data follow");
   return 0;
 }
 
-int readPackets(ReadState& READ, SectionLibrary& LIBRARY) {
+int readPackets(ReadState& state, SectionLibrary& library) {
   constexpr int packetsPerCheck = 256;  // whether the user wants to end the command
   PacketGroup group;
   for (int packets = 0;; ++packets) {
     if (packets % packetsPerCheck == 0 && TRMNAT()) return translationAbandoned;
     PacketHeader header;
-    const int status = READ.cards.readHeader(header);
-    if (status == endOfNeutralFile) return endEarly(READ, group, false);
-    READ.HEADER = header;
-    if (status != 0) return READ.cardFailure("NEUBRO", "");
-    if (header.IT < 1 || header.IT > endPacket) return READ.report(unknownPacketType, "NEUBRO", "");
+    const int status = state.cards.readHeader(header);
+    if (status == endOfNeutralFile) return endEarly(state, group, false);
+    state.HEADER = header;
+    if (status != 0) return state.cardFailure("NEUBRO", "");
+    if (header.IT < 1 || header.IT > endPacket)
+      return state.report(unknownPacketType, "NEUBRO", "");
 
     if (header.IT != group.type) {
-      endGroup(READ, group);
-      beginGroup(READ, group);
+      endGroup(state, group);
+      beginGroup(state, group);
     }
-    ++READ.COUNTS[header.IT];
-    if (READ.isFirstOfType()) tellFirst(header.IT);
-    if (header.IT == endPacket) return endAtLastPacket(READ);
-    int result = readPacket(READ, LIBRARY);
+    ++state.COUNTS[header.IT];
+    if (state.isFirstOfType()) tellFirst(header.IT);
+    if (header.IT == endPacket) return endAtLastPacket(state);
+    int result = readPacket(state, library);
     if (result == 0) {
-      READ.cards.pass(header.KC - READ.cards.taken());
-      if (READ.cards.status() != 0) result = READ.cardFailure("NEUBRO", "");
+      state.cards.pass(header.KC - state.cards.taken());
+      if (state.cards.status() != 0) result = state.cardFailure("NEUBRO", "");
     }
     if (result == endOfNeutralFile) {
-      --READ.COUNTS[header.IT];
-      return endEarly(READ, group, true);
+      --state.COUNTS[header.IT];
+      return endEarly(state, group, true);
     }
     if (result != 0) return result;
   }
@@ -293,54 +295,54 @@ struct PatranGravity : BGRAV {
   }
 };
 
-int storeGravity(ReadState& READ) {
+int storeGravity(ReadState& state) {
   bool isFirst = true;
   for (int slot = 1; slot <= highestSlot; ++slot) {
     const LoadCaseSlot& gravity = LCSLOTS[slot];
     if (gravity.interpretation != gravityLoads) continue;
     const auto& [x, y, z] = gravity.components;
-    const int status = READ.store(PatranGravity{{gravity.loadCase, 0, gravity.components}});
+    const int status = state.store(PatranGravity{{gravity.loadCase, 0, gravity.components}});
     if (status != 0) return status;
     if (isFirst) {
-      printUnder(READ.PRINTUNIT, "(/,3X,2X,'KAVEL',2X,'PATRAN',2X,' TYPE ',9X,'X',9X,'Y',9X,'Z',/)",
-                 {});
+      printUnder(state.PRINTUNIT,
+                 "(/,3X,2X,'KAVEL',2X,'PATRAN',2X,' TYPE ',9X,'X',9X,'Y',9X,'Z',/)", {});
     }
     isFirst = false;
-    printUnder(READ.PRINTUNIT, "(3X,I8,I8,2X,A,2X,3F10.3,/)",
+    printUnder(state.PRINTUNIT, "(3X,I8,I8,2X,A,2X,3F10.3,/)",
                {gravity.loadCase, slot, std::string("GRAVITY"), x, y, z});
   }
   return 0;
 }
 
-int complete(ReadState& READ) {
-  for (const Announced& count : {announcedNodes(READ), announcedElements(READ)})
+int complete(ReadState& state) {
+  for (const Announced& count : {announcedNodes(state), announcedElements(state)})
     if (!count.isWhole()) tellDifference(count, asHarmless);
-  if (const int status = READ.doForLateElements(); status != 0) return status;
-  READ.missing.tell(READ);
-  READ.supportsOfSets.tell(READ);
+  if (const int status = state.doForLateElements(); status != 0) return status;
+  state.missing.tell(state);
+  state.supportsOfSets.tell(state);
   tellRepeatedLoads();
   int dependencies = 0;
-  int status = PAGMTR(READ);
-  if (status == 0) status = NEUBLE(READ);
-  if (status == 0) status = PAGTEM(READ);
-  if (status == 0) status = PAGCTR(READ);
-  if (status == 0) status = PAGMPC(READ, dependencies);
-  if (status == 0) status = storeGravity(READ);
+  int status = PAGMTR(state);
+  if (status == 0) status = NEUBLE(state);
+  if (status == 0) status = PAGTEM(state);
+  if (status == 0) status = PAGCTR(state);
+  if (status == 0) status = PAGMPC(state, dependencies);
+  if (status == 0) status = storeGravity(state);
   if (status != 0) return status;
-  if (READ.retainedSupports > 0) {
+  if (state.retainedSupports > 0) {
     say(asHarmless,
         {"$$$$$$$$ supports became retained degrees of freedom",
          "A model that stands alone needs the answer DIRECT"},
-        READ.retainedSupports);
+        state.retainedSupports);
   }
-  if (READ.supportsNotChosen > 0) {
+  if (state.supportsNotChosen > 0) {
     // Beside others they are what the chosen load sets do not want.
-    say(READ.supportsOfSets.areAny() ? asHarmless : asNews,
-        "$$$$$$$$ supports stand in load sets that were not chosen", READ.supportsNotChosen);
+    say(state.supportsOfSets.areAny() ? asHarmless : asNews,
+        "$$$$$$$$ supports stand in load sets that were not chosen", state.supportsNotChosen);
   }
-  if (!READ.isIntergraph() && READ.loadSets) tellOtherLoadSets(*READ.loadSets);
-  READ.sectionUnits.tell();
-  printLoadCaseTable(READ.PRINTUNIT);
+  if (!state.isIntergraph() && state.loadSets) tellOtherLoadSets(*state.loadSets);
+  state.sectionUnits.tell();
+  printLoadCaseTable(state.PRINTUNIT);
   return savedSuperelement(1) ? 0 : translationAbandoned;
 }
 
@@ -365,19 +367,19 @@ namespace {
 
 // Each question answers false when the user ended the command.
 
-bool askStorage(ReadState& READ) {
+bool askStorage(ReadState& state) {
   int analysis = 2;
-  if (!askInteger(READ.SETYPE, 1, "Superelement type number") ||
+  if (!askInteger(state.SETYPE, 1, "Superelement type number") ||
       !askAlternative(analysis, 2, "Direct or superelement analysis", {"DIRECT", "SUPERELEMENT"}) ||
-      !askAlternative(READ.DOFCHOICE, 3, "Number of degrees of freedom per node",
+      !askAlternative(state.DOFCHOICE, 3, "Number of degrees of freedom per node",
                       {"3-DOF", "6-DOF", "SPECIFIED"}))
     return false;
-  READ.isSuperelementAnalysis = analysis == 2;
+  state.isSuperelementAnalysis = analysis == 2;
   return true;
 }
 
-std::string loadCasePrompt(int FILETYPE, int loadCase) {
-  return "Select " + padded(fileTypeName(FILETYPE), 10) + " loadcase giving KAVEL loadcase " +
+std::string loadCasePrompt(int fileType, int loadCase) {
+  return "Select " + padded(fileTypeName(fileType), 10) + " loadcase giving KAVEL loadcase " +
          integerColumns(loadCase, 5);
 }
 
@@ -390,16 +392,16 @@ bool askIncrement(int& increment) {
 }
 
 // Which load sets come next; `isLast`: none, the dialogue is over.
-bool askLoadSets(ReadState& READ, LoadSelection& selection, int loadCase, bool& isLast) {
+bool askLoadSets(ReadState& state, LoadSelection& selection, int loadCase, bool& isLast) {
   enum Answer { number = 0, group = 1, all = 2, end = 3, dumpAndEnd = 4 };
   if (onlyDefaultsFollow()) SKPCMD();  // this question has none
   NumberOrWord chosen;
-  if (!askNumberOrWord(chosen, noDefault, loadCasePrompt(READ.FILETYPE, loadCase),
+  if (!askNumberOrWord(chosen, noDefault, loadCasePrompt(state.FILETYPE, loadCase),
                        {"GROUP", "ALL", "END", "DUMP-END"}))
     return false;
   const int answer = chosen.word;
   isLast = answer == end || answer == dumpAndEnd;
-  if (answer == dumpAndEnd) READ.PRINTUNIT = 6;
+  if (answer == dumpAndEnd) state.PRINTUNIT = 6;
   if (answer == number) selection.first = selection.last = chosen.number;
   if (answer == all) selection = {1, highestLoadSet, 1, {}};
   if (answer != group) return true;
@@ -448,16 +450,16 @@ bool askMeaning(LoadCaseSlot& meaning) {
 }
 
 // What INTERGRAPH files cannot have is refused: load cases keep their numbers there.
-bool isPossible(const ReadState& READ, const LoadSelection& selection, int loadCase) {
-  if (!READ.isIntergraph() || selection.first == loadCase) return true;
+bool isPossible(const ReadState& state, const LoadSelection& selection, int loadCase) {
+  if (!state.isIntergraph() || selection.first == loadCase) return true;
   say(asError,
       {"Loadcase numbers may not be renumbered, but must be", "the same in KAVEL and INTERGRAPH"});
   return false;
 }
-bool isPossible(const ReadState& READ, int interpretation) {
+bool isPossible(const ReadState& state, int interpretation) {
   const bool isAvailable = interpretation == normalLoads || interpretation == hydroLoads ||
                            interpretation == temperatureLoads;
-  if (!READ.isIntergraph() || isAvailable) return true;
+  if (!state.isIntergraph() || isAvailable) return true;
   say(asError,
       {"Option $$$$$$$$$$$$$$ not available", "when translating to INTERGRAPH",
        "Use option NORMAL, HYDRO or TEMPERATURE"},
@@ -465,34 +467,34 @@ bool isPossible(const ReadState& READ, int interpretation) {
   return false;
 }
 
-bool askLoadCases(ReadState& READ) {
+bool askLoadCases(ReadState& state) {
   const Words interpretations(LOADINTERP.begin(), LOADINTERP.end());
   SlotUse use;
-  if (READ.loadSets)
+  if (state.loadSets)
     say(asText, "Load sets in the file: {}",
-        READ.loadSets->empty() ? "none" : listOf(*READ.loadSets));
+        state.loadSets->empty() ? "none" : listOf(*state.loadSets));
   for (;;) {
     LoadSelection selection;
     bool isLast = false;
-    if (!askLoadSets(READ, selection, use.nextLoadCase, isLast)) return false;
+    if (!askLoadSets(state, selection, use.nextLoadCase, isLast)) return false;
     if (isLast) break;
-    if (!isPossible(READ, selection, use.nextLoadCase)) return false;
+    if (!isPossible(state, selection, use.nextLoadCase)) return false;
     int answer = 0;
     if (!askAlternative(answer, noDefault, "Load interpretation", interpretations)) return false;
     selection.meaning.interpretation = answer - 1;
-    if (!isPossible(READ, answer - 1) || !askMeaning(selection.meaning) ||
+    if (!isPossible(state, answer - 1) || !askMeaning(selection.meaning) ||
         !selectLoadSets(selection, use))
       return false;
   }
-  READ.HIGHESTLC = use.highestChosen;
+  state.HIGHESTLC = use.highestChosen;
   return true;
 }
 
-int readModel(ReadState& READ, SectionLibrary& LIBRARY) {
+int readModel(ReadState& state, SectionLibrary& library) {
   // Another model may be in use: the new one must not be stored among its records.
   releaseWorkingFile(Unsaved::Keep, Hierarchy::Release);
   useWorkingFile("NEUBMN");
-  const int status = NEUBRO(READ, LIBRARY);
+  const int status = NEUBRO(state, library);
   returnToSavedData("NEUBMN");  // of the new model, or after a failure of the one before
   if (status == 0) recoverSpace();
   return status;

@@ -119,7 +119,7 @@ TEST_F(NeutralRead, EndsWhereNoPacketCanBeRead) {
 class NeutralReadDialogue : public testing::Test {
  protected:
   ResultDataBase files;
-  int read(int MODE, const std::vector<std::string>& answers) {
+  int read(int mode, const std::vector<std::string>& answers) {
     files.open(1, "NEW");
     input.output.clear();
     input.type(answers);
@@ -127,7 +127,7 @@ class NeutralReadDialogue : public testing::Test {
     std::ofstream(name).close();
     EXPECT_EQ(openUnit(41, name, OpenMode::ReadOnly, RecordForm::Formatted), 0);
     ConverterSettings settings{1000, 0.01F, 0.01F};
-    const int status = NEUBMN(MODE, 41, 42, settings);
+    const int status = NEUBMN(mode, 41, 42, settings);
     EXPECT_FALSE(unitIsOpen(41));
     return status;
   }

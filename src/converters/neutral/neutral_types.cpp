@@ -54,21 +54,21 @@ constexpr PacketNames packetNames[] = {
     {99, "End of data", "End of Neutral File"},
 };
 
-const PacketNames& namesOf(int IT) {
+const PacketNames& namesOf(int type) {
   static constexpr PacketNames unnamed{0, none, none};
   for (const PacketNames& names : packetNames) {
-    if (names.type == IT) return names;
+    if (names.type == type) return names;
   }
   return unnamed;
 }
 
 }  // namespace
 
-std::string_view fileTypeName(int FILETYPE) {
-  return FILETYPE == intergraphFile ? "INTERGRAPH" : "PATRAN";
+std::string_view fileTypeName(int fileType) {
+  return fileType == intergraphFile ? "INTERGRAPH" : "PATRAN";
 }
 
-std::string_view nameOfPacketRead(int IT) { return namesOf(IT).read; }
-std::string_view nameOfPacketWritten(int IT) { return namesOf(IT).written; }
+std::string_view nameOfPacketRead(int type) { return namesOf(type).read; }
+std::string_view nameOfPacketWritten(int type) { return namesOf(type).written; }
 
 }  // namespace quandel

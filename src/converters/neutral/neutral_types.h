@@ -27,7 +27,7 @@
 namespace quandel {
 
 enum NeutralFileType : int { patranFile = 1, intergraphFile = 2 };
-std::string_view fileTypeName(int FILETYPE);  // "PATRAN", "INTERGRAPH"
+std::string_view fileTypeName(int fileType);  // "PATRAN", "INTERGRAPH"
 
 // A header card: (I2,8I8). Blank fields are 0.
 struct PacketHeader {
@@ -69,7 +69,7 @@ enum PacketType : int {
 using PacketCounts = std::array<int, 100>;
 
 // The names in progress messages; "?" for a type without one.
-std::string_view nameOfPacketRead(int IT);
-std::string_view nameOfPacketWritten(int IT);
+std::string_view nameOfPacketRead(int type);
+std::string_view nameOfPacketWritten(int type);
 
 }  // namespace quandel

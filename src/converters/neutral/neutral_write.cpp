@@ -64,51 +64,51 @@ void NEUBROID(std::string& NAME, std::string& TITLE, std::string& VERSION, std::
 
 namespace {
 
-int writeNodes(WriteState& WRITE, SectionLibrary&) {
-  const int status = PAPP01(WRITE);
-  return status == 0 && WRITE.NODEINIT > 0 ? PAPA01(WRITE) : status;
+int writeNodes(WriteState& state, SectionLibrary&) {
+  const int status = PAPP01(state);
+  return status == 0 && state.NODEINIT > 0 ? PAPA01(state) : status;
 }
-int writeElements(WriteState& WRITE, SectionLibrary&) {
-  int status = PAPP02(WRITE);
-  if (status == 0 && !WRITE.isIntergraph()) status = PAPM02(WRITE);
-  return status == 0 ? WRITE.leaveOutGroup("GSETMEMB", "sets of nodes and elements") : status;
+int writeElements(WriteState& state, SectionLibrary&) {
+  int status = PAPP02(state);
+  if (status == 0 && !state.isIntergraph()) status = PAPM02(state);
+  return status == 0 ? state.leaveOutGroup("GSETMEMB", "sets of nodes and elements") : status;
 }
-int writeProperties(WriteState& WRITE, SectionLibrary& LIBRARY) {
-  if (WRITE.isIntergraph()) return PAPI04(WRITE, LIBRARY);
-  const int status = PAPP04(WRITE);
-  return status == 0 ? PAPM04(WRITE) : status;
+int writeProperties(WriteState& state, SectionLibrary& library) {
+  if (state.isIntergraph()) return PAPI04(state, library);
+  const int status = PAPP04(state);
+  return status == 0 ? PAPM04(state) : status;
 }
 
 // Records that no packet of the file is for, and those on nodes and elements that it lacks.
-void leaveOutRecords(WriteState& WRITE) {
+void leaveOutRecords(WriteState& state) {
   constexpr std::string_view ofNodes[] = {"BNBCD", "BNDOF", "BNMASS", "BLDEP"};
   // BGRAV and what follows it is for INTERGRAPH alone.
   constexpr std::array<std::string_view, 7> converted{"TDLOAD", "BNLOAD", "BNDISPL", "BELOAD1",
                                                       "BEISTE", "BGRAV",  "BEUSLO"};
   constexpr std::size_t ofBoth = 5;
-  const std::span known = std::span(converted).first(WRITE.isIntergraph() ? 7 : ofBoth);
-  const int missing = WRITE.parts.tellLostRecords(ofNodes) + WRITE.parts.tellLostRecords(known);
-  if (missing > 0) WRITE.leaveOut("records of missing nodes and elements", missing);
+  const std::span known = std::span(converted).first(state.isIntergraph() ? 7 : ofBoth);
+  const int missing = state.parts.tellLostRecords(ofNodes) + state.parts.tellLostRecords(known);
+  if (missing > 0) state.leaveOut("records of missing nodes and elements", missing);
   for (const LostRecords& lost : recordsWithoutPlace(known)) {
     constexpr std::string_view separator = " - ";  // "Load - gravity"
     const std::string_view description = lost.datatype->description;
     const std::size_t end = description.find(separator);
-    WRITE.leaveOutRecords(lost.datatype->name, lost.records,
+    state.leaveOutRecords(lost.datatype->name, lost.records,
                           description.substr(end == description.npos ? 0 : end + separator.size()));
   }
 }
-int writeEnd(WriteState& WRITE, SectionLibrary&) {
-  leaveOutRecords(WRITE);
-  PAPP99(WRITE);
+int writeEnd(WriteState& state, SectionLibrary&) {
+  leaveOutRecords(state);
+  PAPP99(state);
   return 0;
 }
 template <int (*writer)(WriteState&)>
-int write(WriteState& WRITE, SectionLibrary&) {
-  return writer(WRITE);
+int write(WriteState& state, SectionLibrary&) {
+  return writer(state);
 }
 template <int packet>
-int writeNodeLoads(WriteState& WRITE, SectionLibrary&) {
-  return PAPP07(WRITE, packet);
+int writeNodeLoads(WriteState& state, SectionLibrary&) {
+  return PAPP07(state, packet);
 }
 
 enum class Dialect { Both, Patran, Intergraph };
@@ -136,36 +136,36 @@ constexpr PacketStep packetSteps[] = {
     {endPacket, writeEnd},
 };
 
-bool belongsTo(const PacketStep& step, const WriteState& WRITE) {
+bool belongsTo(const PacketStep& step, const WriteState& state) {
   return step.dialect == Dialect::Both ||
-         (step.dialect == Dialect::Intergraph) == WRITE.isIntergraph();
+         (step.dialect == Dialect::Intergraph) == state.isIntergraph();
 }
 
 // What the file did not take.
-int checkFile(const WriteState& WRITE) {
-  if (const int io = WRITE.cards.status(); io != 0) {
+int checkFile(const WriteState& state) {
+  if (const int io = state.cards.status(); io != 0) {
     std::string reason;
     IOSTXT(io, reason);
     say(asError, {"ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.", "{}"}, reason);
     return neutralReadError;
   }
-  if (WRITE.cards.unfit() == 0) return 0;
+  if (state.cards.unfit() == 0) return 0;
   say(asError, "$$$$$$$$ numbers do not fit their columns in the neutral file.",
-      WRITE.cards.unfit());
+      state.cards.unfit());
   return fatalInconsistency;
 }
 
-int writePackets(WriteState& WRITE, SectionLibrary& LIBRARY) {
-  if (const int status = PAUPID(WRITE); status != 0) return status;
+int writePackets(WriteState& state, SectionLibrary& library) {
+  if (const int status = PAUPID(state); status != 0) return status;
   int firstFailure = 0;
   for (const PacketStep& step : packetSteps) {
-    if (!belongsTo(step, WRITE)) continue;
-    PAPMSG("BEGIN", WRITE.COUNTS, step.packet);
-    int status = step.write(WRITE, LIBRARY);
+    if (!belongsTo(step, state)) continue;
+    PAPMSG("BEGIN", state.COUNTS, step.packet);
+    int status = step.write(state, library);
     if (status != 0 && !step.mayFail) return status;
     if (firstFailure == 0) firstFailure = status;
-    if (status = checkFile(WRITE); status != 0) return status;
-    PAPMSG("END", WRITE.COUNTS, step.packet);
+    if (status = checkFile(state); status != 0) return status;
+    PAPMSG("END", state.COUNTS, step.packet);
     if (TRMNAT()) return translationAbandoned;
   }
   return firstFailure;
@@ -200,8 +200,8 @@ struct Outcome {
 };
 
 template <class Type>
-int findNumbers(WriteState& WRITE, NewNumbers& numbers) {
-  return WRITE.forEach<Type>([&](const Type& item) {
+int findNumbers(WriteState& state, NewNumbers& numbers) {
+  return state.forEach<Type>([&](const Type& item) {
     numbers.taken.push_back(item.number);
     return 0;
   });
@@ -218,36 +218,36 @@ bool canBegin(const NewNumbers& numbers, long long first, std::string_view thing
 
 // Each answers 0 or a reported status; without an answer the user ended the command.
 
-int askElementNumber(WriteState& WRITE, bool& isAnswered) {
+int askElementNumber(WriteState& state, bool& isAnswered) {
   NewNumbers masses;
-  int status = WRITE.count(BNMASS::datatype, masses.count);
-  if (status == 0 && masses.count > 0) status = findNumbers<GELMNT1>(WRITE, masses);
+  int status = state.count(BNMASS::datatype, masses.count);
+  if (status == 0 && masses.count > 0) status = findNumbers<GELMNT1>(state, masses);
   if (status != 0) return status;
   constexpr int usual = 10000;  // they begin behind it
   const int offered = masses.firstFree(usual + 1) - 1;
   do {
     isAnswered =
-        askInteger(WRITE.ELEMINIT, offered, "Initial external element number for point masses");
-  } while (isAnswered && !canBegin(masses, WRITE.ELEMINIT + 1LL, "elements"));
+        askInteger(state.ELEMINIT, offered, "Initial external element number for point masses");
+  } while (isAnswered && !canBegin(masses, state.ELEMINIT + 1LL, "elements"));
   return 0;
 }
 
-int askNodeNumber(WriteState& WRITE, bool& isAnswered) {
+int askNodeNumber(WriteState& state, bool& isAnswered) {
   NewNumbers ends;
   say(asText, "If 0 is given, eccentricities are written");
   do {
-    isAnswered = askInteger(WRITE.NODEINIT, 0, "Initial external node number for additional nodes");
-    if (!isAnswered || WRITE.NODEINIT == 0) return 0;
+    isAnswered = askInteger(state.NODEINIT, 0, "Initial external node number for additional nodes");
+    if (!isAnswered || state.NODEINIT == 0) return 0;
     if (!ends.taken.empty()) continue;
-    int status = countOffsetEnds(WRITE);
-    if (status == 0) status = findNumbers<GNODE>(WRITE, ends);
+    int status = countOffsetEnds(state);
+    if (status == 0) status = findNumbers<GNODE>(state, ends);
     if (status != 0) return status;
-    ends.count = WRITE.eccentricEnds;
-  } while (!canBegin(ends, WRITE.NODEINIT, "nodes"));
+    ends.count = state.eccentricEnds;
+  } while (!canBegin(ends, state.NODEINIT, "nodes"));
   return 0;
 }
 
-Outcome chooseAndWrite(WriteState& WRITE, SectionLibrary& LIBRARY) {
+Outcome chooseAndWrite(WriteState& state, SectionLibrary& library) {
   useWorkingFile("QDWRPI");
   const SuperelementTable table = showSuperelements(-1);
   if (table.status != 0) return {table.status, table.service};
@@ -255,13 +255,13 @@ Outcome chooseAndWrite(WriteState& WRITE, SectionLibrary& LIBRARY) {
   if (reference < 0) return {};
   if (const int status = CSEL73(reference); status != 0) return {status, "CSEL73"};
   describePart();
-  WRITE.parts.read();
+  state.parts.read();
   bool isAnswered = false;
   const int status =
-      WRITE.isIntergraph() ? askNodeNumber(WRITE, isAnswered) : askElementNumber(WRITE, isAnswered);
+      state.isIntergraph() ? askNodeNumber(state, isAnswered) : askElementNumber(state, isAnswered);
   if (status != 0) return {status, "QDWRPI"};
   if (!isAnswered) return {};
-  return {PAPFEM(WRITE, LIBRARY), "PAPFEM"};
+  return {PAPFEM(state, library), "PAPFEM"};
 }
 
 }  // namespace

@@ -32,76 +32,76 @@ void add(NodeValues& cards, bool isSet, float value) {
   if (isSet) cards.values.push_back(value);
 }
 
-void write(WriteState& WRITE, int PACKET, int node, int loadCase, const NodeValues& load) {
+void write(WriteState& state, int packet, int node, int loadCase, const NodeValues& load) {
   const int valueCards = (static_cast<int>(load.values.size()) + 4) / 5;
-  WRITE.begin({PACKET, node, loadCase, 1 + valueCards});
-  WRITE.cards.integer(load.frame);
-  for (const int flag : load.flags) WRITE.cards.integer(flag, 1);
-  WRITE.cards.end();
-  WRITE.cards.reals(load.values);
+  state.begin({packet, node, loadCase, 1 + valueCards});
+  state.cards.integer(load.frame);
+  for (const int flag : load.flags) state.cards.integer(flag, 1);
+  state.cards.end();
+  state.cards.reals(load.values);
 }
 
 // Tells what a packet cannot: an imaginary part, and values of further freedoms.
-void tellWhatIsLeftOut(WriteState& WRITE, std::string_view DGNAME, const NodeLoad& load,
+void tellWhatIsLeftOut(WriteState& state, std::string_view name, const NodeLoad& load,
                        const ModelNode& node) {
-  WRITE.leaveOutImaginary(load.isComplex, DGNAME, load.loadCase);
+  state.leaveOutImaginary(load.isComplex, name, load.loadCase);
   const auto isSet = [](float value) { return value != 0; };
   if (load.values.size() <= mostFreedoms ||
       std::ranges::none_of(std::span(load.values).subspan(mostFreedoms), isSet))
     return;
   say(asLost(0), "Node $$$$$$$$ has loads on more than 6 degrees of freedom", node.number);
-  WRITE.leaveOut("loads on further degrees of freedom");
+  state.leaveOut("loads on further degrees of freedom");
 }
 
-int writeForce(WriteState& WRITE, BNLOAD load) {
+int writeForce(WriteState& state, BNLOAD load) {
   ModelNode node;
-  if (const int status = WRITE.findModelNode(load.node, node); status != 0) return status;
-  placeByDirection(WRITE.directionsOf(load.node), load.values);
-  tellWhatIsLeftOut(WRITE, BNLOAD::datatype, load, node);
+  if (const int status = state.findModelNode(load.node, node); status != 0) return status;
+  placeByDirection(state.directionsOf(load.node), load.values);
+  tellWhatIsLeftOut(state, BNLOAD::datatype, load, node);
   NodeValues cards;
   for (std::size_t i = 0; i < std::min(load.values.size(), mostFreedoms); ++i)
     add(cards, load.values[i] != 0, load.values[i]);
-  write(WRITE, nodeForcePacket, node.number, load.loadCase, cards);
+  write(state, nodeForcePacket, node.number, load.loadCase, cards);
   return 0;
 }
 
-int writeDisplacement(WriteState& WRITE, BNDISPL load) {
+int writeDisplacement(WriteState& state, BNDISPL load) {
   constexpr int displacements = 1;
   ModelNode node;
-  if (const int status = WRITE.findModelNode(load.node, node); status != 0) return status;
+  if (const int status = state.findModelNode(load.node, node); status != 0) return status;
   if (load.type != displacements) {
     say(asError, "Prescribed accelerations for node $$$$$$$$ loadcase $$$$ neglected", node.number,
         load.loadCase);
-    WRITE.leaveOut("prescribed accelerations");
+    state.leaveOut("prescribed accelerations");
     return 0;
   }
   BNDOF axes;
   BNBCD boundary;
   NodeValues cards;
   bool isThere = false;
-  if (const int status = WRITE.fetchIfAny({load.node}, axes, isThere); status != 0) return status;
-  if (isThere) cards.frame = WRITE.frameInFile(axes.translationAxes);
-  if (const int status = WRITE.fetchIfAny({load.node}, boundary, isThere); status != 0)
+  if (const int status = state.fetchIfAny({load.node}, axes, isThere); status != 0) return status;
+  if (isThere) cards.frame = state.frameInFile(axes.translationAxes);
+  if (const int status = state.fetchIfAny({load.node}, boundary, isThere); status != 0)
     return status;
   if (!isThere) return 0;
-  placeByDirection(WRITE.directionsOf(load.node), load.values);
-  placeByDirection(WRITE.directionsOf(load.node), boundary.codes);
-  tellWhatIsLeftOut(WRITE, BNDISPL::datatype, load, node);
+  placeByDirection(state.directionsOf(load.node), load.values);
+  placeByDirection(state.directionsOf(load.node), boundary.codes);
+  tellWhatIsLeftOut(state, BNDISPL::datatype, load, node);
   for (std::size_t i = 0; i < std::min(load.values.size(), mostFreedoms); ++i) {
     const bool isPrescribed =
         i < boundary.codes.size() && boundary.codes[i] == int{prescribedFreedom};
     add(cards, isPrescribed, load.values[i]);
   }
-  write(WRITE, nodeDisplacementPacket, node.number, load.loadCase, cards);
+  write(state, nodeDisplacementPacket, node.number, load.loadCase, cards);
   return 0;
 }
 
 // Names the displacements that have no support to act on.
-int leaveOutIdleDisplacements(WriteState& WRITE) {
+int leaveOutIdleDisplacements(WriteState& state) {
   int lost = 0;
-  const int status = tellIdleDisplacements(WRITE.parts, lost);
-  if (lost > 0) WRITE.leaveOut("prescribed displacements", lost);
-  return status == 0 ? 0 : WRITE.report(status, "GREC73", BNDISPL::datatype);
+  const int status = tellIdleDisplacements(state.parts, lost);
+  if (lost > 0) state.leaveOut("prescribed displacements", lost);
+  return status == 0 ? 0 : state.report(status, "GREC73", BNDISPL::datatype);
 }
 
 }  // namespace

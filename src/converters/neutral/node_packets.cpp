@@ -13,9 +13,9 @@
 
 namespace quandel {
 
-void writeNode(WriteState& WRITE, const NodeCards& node) {
-  CardWriter& cards = WRITE.cards;
-  WRITE.begin({nodePacket, node.number, 0, 2});
+void writeNode(WriteState& state, const NodeCards& node) {
+  CardWriter& cards = state.cards;
+  state.begin({nodePacket, node.number, 0, 2});
   cards.exactReals(node.position);
   cards.text("0G", 2);
   cards.integer(node.freedoms);
@@ -29,10 +29,10 @@ void writeNode(WriteState& WRITE, const NodeCards& node) {
 namespace {
 
 // Which of the six freedoms are constrained. What the neutral file cannot say is told.
-std::array<int, 6> constraintFlags(WriteState& WRITE, const ModelNode& node, BNBCD& boundary) {
+std::array<int, 6> constraintFlags(WriteState& state, const ModelNode& node, BNBCD& boundary) {
   if (const int lost = keepKnownCodes(node.number, node.freedoms, boundary.codes); lost > 0)
-    WRITE.leaveOut("boundary conditions", lost);
-  placeByDirection(WRITE.directionsOf(boundary.node), boundary.codes);
+    state.leaveOut("boundary conditions", lost);
+  placeByDirection(state.directionsOf(boundary.node), boundary.codes);
   std::array<int, 6> flags{};
   for (std::size_t i = 0; i < flags.size() && i < boundary.codes.size(); ++i) {
     const int code = boundary.codes[i], freedom = static_cast<int>(i) + 1;
@@ -41,25 +41,25 @@ std::array<int, 6> constraintFlags(WriteState& WRITE, const ModelNode& node, BNB
       say(asHarmless, "Node $$$$$$$$ has prescribed displacement in dof $$", node.number, freedom);
     } else if (code == dependentFreedom) {
       say(asLost(0), "Node $$$$$$$$ is fixed. Linear dependency neglected", node.number);
-      WRITE.leaveOut("linear dependencies");
+      state.leaveOut("linear dependencies");
     }
   }
   return flags;
 }
 
 // The one frame that the file has for a node. What it cannot say is told.
-int frameOf(WriteState& WRITE, const ModelNode& node, const BNDOF& axes) {
-  const int frame = WRITE.frameInFile(axes.translationAxes);
+int frameOf(WriteState& state, const ModelNode& node, const BNDOF& axes) {
+  const int frame = state.frameInFile(axes.translationAxes);
   if (frame != axes.translationAxes) {
     say(asLost(0),
         {"Node $$$$$$$$ refers to transformation $$$$$$$$, which does not exist",
          "It goes out with the global axes"},
         node.number, axes.translationAxes);
-    WRITE.leaveOut("missing transformations of nodes");
+    state.leaveOut("missing transformations of nodes");
   } else if (node.freedoms > 3 && axes.rotationAxes != axes.translationAxes) {
     say(asLost(0), "Node $$$$$$$$ has other axes for its rotations, which are not translated",
         node.number);
-    WRITE.leaveOut("axes of rotations");
+    state.leaveOut("axes of rotations");
   }
   return frame;
 }
@@ -72,49 +72,49 @@ class ConstrainedKinds {
     others_ -= std::ranges::count(boundary.codes, int{freeFreedom});
   }
   void addFixed() { ++others_; }
-  void tell(WriteState& WRITE) const {
+  void tell(WriteState& state) const {
     if (retained_ == 0 || others_ == 0) return;
     say(asLost(0),
         {"$$$$$$$$ degrees of freedom are retained, beside others that are fixed.",
          "The file has all of them as constrained"},
         retained_);
-    WRITE.leaveOut("retained degrees of freedom", retained_);
+    state.leaveOut("retained degrees of freedom", retained_);
   }
 
  private:
   int retained_ = 0, others_ = 0;
 };
 
-int writeNodes(WriteState& WRITE) {
+int writeNodes(WriteState& state) {
   ConstrainedKinds kinds;
   BNBCD boundary;
   BNDOF axes;
-  for (int internal = 1; internal <= WRITE.parts.highestNode(); ++internal) {
-    if (!WRITE.parts.hasNode(internal)) continue;
-    const ModelNode& node = WRITE.nodes[internal - 1];
+  for (int internal = 1; internal <= state.parts.highestNode(); ++internal) {
+    if (!state.parts.hasNode(internal)) continue;
+    const ModelNode& node = state.nodes[internal - 1];
     NodeCards cards{node.number, placeFrom({}, node.position), node.freedoms, 0, {}};
     bool isThere = false;
-    if (const int status = WRITE.fetchIfAny({internal}, boundary, isThere); status != 0)
+    if (const int status = state.fetchIfAny({internal}, boundary, isThere); status != 0)
       return status;
     if (isThere) {
-      cards.constrained = constraintFlags(WRITE, node, boundary);
+      cards.constrained = constraintFlags(state, node, boundary);
       kinds.count(boundary);
     }
     // A node that has no such freedom does not move that way.
-    for (const int direction : missingDirections(WRITE.directionsOf(internal))) {
+    for (const int direction : missingDirections(state.directionsOf(internal))) {
       cards.freedoms = static_cast<int>(cards.constrained.size());
       cards.constrained[direction - 1] = 1;
       kinds.addFixed();
     }
-    if (const int status = WRITE.fetchIfAny({internal}, axes, isThere); status != 0) return status;
-    if (isThere) cards.frame = frameOf(WRITE, node, axes);
-    writeNode(WRITE, cards);
+    if (const int status = state.fetchIfAny({internal}, axes, isThere); status != 0) return status;
+    if (isThere) cards.frame = frameOf(state, node, axes);
+    writeNode(state, cards);
   }
-  kinds.tell(WRITE);
+  kinds.tell(state);
   int dependencies = 0;
-  const int status = tellUncodedDependencies(WRITE.parts, dependencies);
-  if (dependencies > 0) WRITE.leaveOut("linear dependencies", dependencies);
-  return status == 0 ? 0 : WRITE.report(status, "GREC73", BLDEP::datatype);
+  const int status = tellUncodedDependencies(state.parts, dependencies);
+  if (dependencies > 0) state.leaveOut("linear dependencies", dependencies);
+  return status == 0 ? 0 : state.report(status, "GREC73", BLDEP::datatype);
 }
 
 }  // namespace
@@ -138,47 +138,47 @@ struct CardFlags {
   int frame = 0;
 };
 
-void listNode(const ReadState& READ, const ModelNode& node, const CardFlags& flags) {
-  if (READ.PRINTUNIT < 1) return;
-  if (READ.isFirstOfType()) {
-    printUnder(READ.PRINTUNIT,
+void listNode(const ReadState& state, const ModelNode& node, const CardFlags& flags) {
+  if (state.PRINTUNIT < 1) return;
+  if (state.isFirstOfType()) {
+    printUnder(state.PRINTUNIT,
                "(/,1X,' NODE-NO','        X   ','        Y   ','        Z   ',' NDOF ',' BOUND',"
                "'  TRANS-NO',/)",
                {});
   }
   const auto& [x, y, z] = node.position;
   const std::array<int, 6>& flag = flags.constrained;
-  printUnder(READ.PRINTUNIT, "(1X,I8,3F12.3,I4,2X,6I1,2X,I8)",
+  printUnder(state.PRINTUNIT, "(1X,I8,3F12.3,I4,2X,6I1,2X,I8)",
              {node.number, x, y, z, node.freedoms, flag[0], flag[1], flag[2], flag[3], flag[4],
               flag[5], flags.frame});
 }
 
-void noteLostSupports(ReadState& READ, int internal, int freedoms, const CardFlags& flags) {
+void noteLostSupports(ReadState& state, int internal, int freedoms, const CardFlags& flags) {
   const std::size_t known = std::min<std::size_t>(freedoms, flags.constrained.size());
   const auto lost = std::count_if(flags.constrained.begin() + known, flags.constrained.end(),
                                   [](int flag) { return flag > 0; });
-  if (lost > 0) READ.missing.addLostSupports(internal, static_cast<int>(lost));
+  if (lost > 0) state.missing.addLostSupports(internal, static_cast<int>(lost));
 }
 
-int storeNode(ReadState& READ, const ModelNode& node, const std::array<double, 3>& exactPlace,
+int storeNode(ReadState& state, const ModelNode& node, const std::array<double, 3>& exactPlace,
               const CardFlags& flags) {
-  const int internal = READ.addNode(node.number, node);
-  if (originNear(exactPlace) != ExactPlace{}) READ.farPlaces[internal] = exactPlace;
+  const int internal = state.addNode(node.number, node);
+  if (originNear(exactPlace) != ExactPlace{}) state.farPlaces[internal] = exactPlace;
   if (EXACTNUMBERS.coordinates != nullptr) EXACTNUMBERS.coordinates->add(internal, exactPlace);
   const auto& [x, y, z] = node.position;
-  int status = READ.store(GNODE{node.number, internal, node.freedoms, digitsUpTo(node.freedoms)});
-  if (status == 0) status = READ.store(GCOORD{internal, x, y, z});
+  int status = state.store(GNODE{node.number, internal, node.freedoms, digitsUpTo(node.freedoms)});
+  if (status == 0) status = state.store(GCOORD{internal, x, y, z});
   if (status != 0) return status;
 
   BNBCD boundary{internal, std::vector<int>(static_cast<std::size_t>(node.freedoms))};
-  const int constrained = READ.isSuperelementAnalysis ? superFreedom : fixedFreedom;
+  const int constrained = state.isSuperelementAnalysis ? superFreedom : fixedFreedom;
   for (std::size_t i = 0; i < boundary.codes.size() && i < flags.constrained.size(); ++i)
     boundary.codes[i] = flags.constrained[i] > 0 ? constrained : freeFreedom;
-  READ.retainedSupports += std::ranges::count(boundary.codes, superFreedom);
-  noteLostSupports(READ, internal, node.freedoms, flags);
-  status = READ.store(boundary);
+  state.retainedSupports += std::ranges::count(boundary.codes, superFreedom);
+  noteLostSupports(state, internal, node.freedoms, flags);
+  status = state.store(boundary);
   if (status != 0 || flags.frame <= 0) return status;
-  return READ.store(BNDOF{internal, flags.frame, node.freedoms == 3 ? 0 : flags.frame});
+  return state.store(BNDOF{internal, flags.frame, node.freedoms == 3 ? 0 : flags.frame});
 }
 
 }  // namespace

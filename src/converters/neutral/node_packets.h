@@ -22,6 +22,6 @@ struct NodeCards {
   int frame = 0;
   std::array<int, 6> constrained{};  // 1: it is
 };
-void writeNode(WriteState& WRITE, const NodeCards& node);
+void writeNode(WriteState& state, const NodeCards& node);
 
 }  // namespace quandel

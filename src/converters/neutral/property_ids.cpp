@@ -107,70 +107,70 @@ auto combination(const PropertyUse& use) {
   return std::tie(use.key, use.material, use.hinge1, use.hinge2, use.type);
 }
 
-int readNodes(WriteState& WRITE) {
-  WRITE.freedomDirections.clear();
-  WRITE.parts.read();
-  WRITE.nodes.assign(WRITE.parts.highestNode(), {});
+int readNodes(WriteState& state) {
+  state.freedomDirections.clear();
+  state.parts.read();
+  state.nodes.assign(state.parts.highestNode(), {});
   GNODE node;
   GCOORD place;
-  for (int i = 1; i <= WRITE.parts.highestNode(); ++i) {
-    if (!WRITE.parts.hasNode(i)) continue;
-    int status = WRITE.fetch({i}, node);
-    if (status == 0) status = WRITE.fetch({i}, place);
+  for (int i = 1; i <= state.parts.highestNode(); ++i) {
+    if (!state.parts.hasNode(i)) continue;
+    int status = state.fetch({i}, node);
+    if (status == 0) status = state.fetch({i}, place);
     if (status != 0) return status;
     bool isLost = false;
     if (auto directions = freedomDirections(node, isLost); !directions.empty())
-      WRITE.freedomDirections.emplace(i, std::move(directions));
-    if (isLost) WRITE.leaveOut("directions of degrees of freedom");
-    WRITE.nodes[i - 1] = {node.number, node.freedoms, {place.x, place.y, place.z}};
+      state.freedomDirections.emplace(i, std::move(directions));
+    if (isLost) state.leaveOut("directions of degrees of freedom");
+    state.nodes[i - 1] = {node.number, node.freedoms, {place.x, place.y, place.z}};
   }
   return 0;
 }
 
-int readElements(WriteState& WRITE) {
-  const int highest = WRITE.parts.highestElement();
+int readElements(WriteState& state) {
+  const int highest = state.parts.highestElement();
   const bool isMeshAlone = highest > 0 && tellMeshAlone();
-  WRITE.properties.isMeshAlone = isMeshAlone;
-  WRITE.elements.assign(highest, {});
-  WRITE.properties.inOrder.reserve(WRITE.parts.elements());
+  state.properties.isMeshAlone = isMeshAlone;
+  state.elements.assign(highest, {});
+  state.properties.inOrder.reserve(state.parts.elements());
   GELMNT1 element;
   GELREF1 references;
   std::size_t withoutProperty = 0;
   int lost = 0;
   for (int i = 1; i <= highest; ++i) {
-    if (!WRITE.parts.hasElement(i)) continue;
-    if (const int status = WRITE.fetch({i}, element); status != 0) return status;
-    if (WRITE.parts.lacksPlaces(element)) return translationAbandoned;
-    if (!WRITE.parts.keep(element)) {
+    if (!state.parts.hasElement(i)) continue;
+    if (const int status = state.fetch({i}, element); status != 0) return status;
+    if (state.parts.lacksPlaces(element)) return translationAbandoned;
+    if (!state.parts.keep(element)) {
       ++lost;
       continue;
     }
-    if (const int status = WRITE.fetch({i}, element.nodes.size(), references); status != 0)
+    if (const int status = state.fetch({i}, element.nodes.size(), references); status != 0)
       return status;
     const auto at = static_cast<std::size_t>(i - 1);
-    WRITE.elements[at] = {element.number, element.type};
-    PropertyUse& use = WRITE.properties.inOrder.emplace_back();
+    state.elements[at] = {element.number, element.type};
+    PropertyUse& use = state.properties.inOrder.emplace_back();
     const bool refersToNothing = references.material < 1 && references.section.common < 1;
     if (isMeshAlone && refersToNothing && familyOf(element.type) != Family::Other) {
       use.element = i;
       continue;
     }
-    use = useOf(element, references, !WRITE.isIntergraph(), isMeshAlone);
+    use = useOf(element, references, !state.isIntergraph(), isMeshAlone);
     use.element = i;
     if (use.key == 0) ++withoutProperty;
   }
   if (withoutProperty > 0)
-    WRITE.leaveOut("properties of elements", static_cast<int>(withoutProperty));
-  if (lost > 0) WRITE.leaveOut("elements whose nodes do not exist", lost);
-  if (const int nodes = WRITE.parts.tellNodesWithoutPlace(); nodes > 0)
-    WRITE.leaveOut("nodes without coordinates", nodes);
-  return lost > 0 && WRITE.NODEINIT > 0 ? countOffsetEnds(WRITE) : 0;
+    state.leaveOut("properties of elements", static_cast<int>(withoutProperty));
+  if (lost > 0) state.leaveOut("elements whose nodes do not exist", lost);
+  if (const int nodes = state.parts.tellNodesWithoutPlace(); nodes > 0)
+    state.leaveOut("nodes without coordinates", nodes);
+  return lost > 0 && state.NODEINIT > 0 ? countOffsetEnds(state) : 0;
 }
 
-int readFrames(WriteState& WRITE) {
-  WRITE.frames.clear();
-  return WRITE.forEach<BNTRCOS>([&](const BNTRCOS& frame) {
-    WRITE.frames.insert(frame.number);
+int readFrames(WriteState& state) {
+  state.frames.clear();
+  return state.forEach<BNTRCOS>([&](const BNTRCOS& frame) {
+    state.frames.insert(frame.number);
     return 0;
   });
 }
@@ -189,12 +189,12 @@ void number(PropertyIds& properties, std::size_t elements) {
   }
 }
 
-int identify(WriteState& WRITE) {
-  WRITE.properties = {};
-  if (const int status = readNodes(WRITE); status != 0) return status;
-  if (const int status = readElements(WRITE); status != 0) return status;
-  if (const int status = readFrames(WRITE); status != 0) return status;
-  number(WRITE.properties, WRITE.elements.size());
+int identify(WriteState& state) {
+  state.properties = {};
+  if (const int status = readNodes(state); status != 0) return status;
+  if (const int status = readElements(state); status != 0) return status;
+  if (const int status = readFrames(state); status != 0) return status;
+  number(state.properties, state.elements.size());
   return 0;
 }
 

@@ -65,11 +65,11 @@ std::int64_t keyOf(PropertyKind kind, int number) { return number >= 1 ? kind + 
 
 }  // namespace
 
-int writeForUsers(WriteState& WRITE, const PropertySource& source,
+int writeForUsers(WriteState& state, const PropertySource& source,
                   const std::function<int(const PropertyUse&)>& write) {
   bool isUsed = false;
   int written = 0;
-  for (PropertyUse& use : WRITE.properties.withKey(keyOf(source.kind, source.number))) {
+  for (PropertyUse& use : state.properties.withKey(keyOf(source.kind, source.number))) {
     if (source.kind == matrixProperty && !isFor(source.datatype, use.type)) continue;
     isUsed = true;
     if (use.identifier != 0 && use.identifier != written) {
@@ -79,34 +79,34 @@ int writeForUsers(WriteState& WRITE, const PropertySource& source,
     }
     use.identifier = 0;
   }
-  if (!isUsed) tellUnused(source, WRITE.properties);
+  if (!isUsed) tellUnused(source, state.properties);
   return 0;
 }
 
-void tellUnwrittenProperties(WriteState& WRITE) {
-  const std::set<int>& unused = WRITE.properties.unusedSections;
+void tellUnwrittenProperties(WriteState& state) {
+  const std::set<int>& unused = state.properties.unusedSections;
   if (unused.size() == 1) say(asNote, "Section number $$$$$$$ is not in use", *unused.begin());
   if (unused.size() > 1)
     say(asNote, "Section number $$$$$$$ is not in use, nor are {} others", *unused.begin(),
         unused.size() - 1);
-  if (WRITE.properties.isMeshAlone) return;
+  if (state.properties.isMeshAlone) return;
   int count = 0, before = 0;
-  for (const PropertyUse& use : WRITE.properties.inOrder) {
+  for (const PropertyUse& use : state.properties.inOrder) {
     if (use.identifier != 0 && use.identifier != before) ++count;
     before = use.identifier;
   }
   if (count == 0) return;
   say(asLost(0), "$$$$$$$$ properties in use have no packet in the file", count);
-  WRITE.leaveOut("properties", count);
+  state.leaveOut("properties", count);
 }
 
-int tellPropertiesBesideShapes(WriteState& WRITE, std::span<const std::string_view> SHAPES) {
+int tellPropertiesBesideShapes(WriteState& state, std::span<const std::string_view> shapes) {
   std::unordered_map<int, SectionProperties> ofShapes;
-  for (const std::string_view record : SHAPES) {
+  for (const std::string_view record : shapes) {
     const SectionShape& shape = *sectionShape(record);
-    const int status = WRITE.forEachRecord(record, [&](const Record& section) {
+    const int status = state.forEachRecord(record, [&](const Record& section) {
       const int number = section.integer(2);
-      if (WRITE.properties.withKey(keyOf(beamProperty, number)).empty()) return 0;
+      if (state.properties.withKey(keyOf(beamProperty, number)).empty()) return 0;
       const std::span<const float> fields = sectionFields(section);
       std::vector<float> values(fields.begin(), fields.end());
       values.resize(std::max(values.size(), shape.values));
@@ -117,44 +117,44 @@ int tellPropertiesBesideShapes(WriteState& WRITE, std::span<const std::string_vi
     if (status != 0) return status;
   }
   if (ofShapes.empty()) return 0;
-  return WRITE.forEach<GBEAMG>([&](const GBEAMG& general) {
+  return state.forEach<GBEAMG>([&](const GBEAMG& general) {
     const auto shape = ofShapes.find(general.number);
     if (shape == ofShapes.end()) return 0;
     std::string name;
     std::vector<std::string> lines;
     bool isNamed = false;
-    const int status = WRITE.fetchText("TDSECT", {general.number}, name, lines, isNamed);
+    const int status = state.fetchText("TDSECT", {general.number}, name, lines, isNamed);
     if (tellOtherProperties(general.number, isNamed ? name : "", general.properties,
                             std::span(shape->second).subspan(1)))
-      WRITE.leaveOut("general properties beside shapes");
+      state.leaveOut("general properties beside shapes");
     return status;
   });
 }
 
-int tellShapesLeftOut(WriteState& WRITE, std::initializer_list<std::string_view> groups) {
+int tellShapesLeftOut(WriteState& state, std::initializer_list<std::string_view> groups) {
   for (const std::string_view group : groups) {
     int used = 0;
-    const int status = WRITE.forEachRecord(group, [&](const Record& section) {
-      if (!WRITE.properties.withKey(keyOf(beamProperty, section.integer(2))).empty()) ++used;
+    const int status = state.forEachRecord(group, [&](const Record& section) {
+      if (!state.properties.withKey(keyOf(beamProperty, section.integer(2))).empty()) ++used;
       return 0;
     });
     if (status != 0) return status;
     if (used == 0) continue;
     say(asLost(0), "$$$$$$$$ sections are not told by their shape: $$$$$$$$", group, used);
-    WRITE.leaveOut("shapes of beam sections", used);
+    state.leaveOut("shapes of beam sections", used);
   }
   return 0;
 }
 
-int completeReferences(ReadState& READ, int element, int material, int section,
+int completeReferences(ReadState& state, int element, int material, int section,
                        GELREF1& references) {
   int nodes = 0;
-  if (ELTNND(READ.elements[element - 1].type, nodes) != 0) nodes = 0;
+  if (ELTNND(state.elements[element - 1].type, nodes) != 0) nodes = 0;
   const auto size = static_cast<std::size_t>(std::max(nodes, 0));
-  if (const int status = READ.fetch({element}, size, references); status != 0) return status;
+  if (const int status = state.fetch({element}, size, references); status != 0) return status;
   references.material = material;
   references.section.common = section;
-  return READ.rewrite({element}, references);
+  return state.rewrite({element}, references);
 }
 
 }  // namespace quandel

@@ -21,20 +21,20 @@ struct PropertySource {
 // Calls `write` once for each identifier whose property this is, and reports it. Those are done
 // then: another record of the same section writes no second packet. A source that nobody uses is
 // told. 0 or what `write` answered.
-[[nodiscard]] int writeForUsers(WriteState& WRITE, const PropertySource& source,
+[[nodiscard]] int writeForUsers(WriteState& state, const PropertySource& source,
                                 const std::function<int(const PropertyUse&)>& write);
 // Tells what the file has no packet for in the end.
-void tellUnwrittenProperties(WriteState& WRITE);
+void tellUnwrittenProperties(WriteState& state);
 // Names sections whose general properties (GBEAMG) tell another beam than the shape that the file
 // has for them.
-[[nodiscard]] int tellPropertiesBesideShapes(WriteState& WRITE,
-                                             std::span<const std::string_view> SHAPES);
+[[nodiscard]] int tellPropertiesBesideShapes(WriteState& state,
+                                             std::span<const std::string_view> shapes);
 // Names the groups of sections whose shape the file cannot tell.
-[[nodiscard]] int tellShapesLeftOut(WriteState& WRITE, std::initializer_list<std::string_view>);
+[[nodiscard]] int tellShapesLeftOut(WriteState& state, std::initializer_list<std::string_view>);
 
 // Gives an element that refers to a property its material and section, 0 for none. GELREF1 as it is
 // then.
-[[nodiscard]] int completeReferences(ReadState& READ, int element, int material, int section,
+[[nodiscard]] int completeReferences(ReadState& state, int element, int material, int section,
                                      GELREF1& references);
 
 }  // namespace quandel

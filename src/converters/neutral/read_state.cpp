@@ -146,20 +146,20 @@ void tellNotFound(std::string_view what, int external, NumberMap::Outcome outcom
 
 }  // namespace
 
-int ReadState::findNode(int external, std::string_view DATATYPE, int& internal) const {
+int ReadState::findNode(int external, std::string_view datatype, int& internal) const {
   const NumberMap::Answer answer = nodeNumbers.find(external);
   internal = answer.internal;
   if (answer.outcome == NumberMap::found) return 0;
   tellNotFound("node", external, answer.outcome);
-  return report(fatalInconsistency, "BFINDN", DATATYPE);
+  return report(fatalInconsistency, "BFINDN", datatype);
 }
 
-int ReadState::findElement(int external, std::string_view DATATYPE, int& internal) {
+int ReadState::findElement(int external, std::string_view datatype, int& internal) {
   const NumberMap::Answer answer = elementNumbers.find(external);
   internal = answer.internal;
   if (answer.outcome == NumberMap::found) return 0;
   tellNotFound("element", external, answer.outcome);
-  if (answer.outcome != NumberMap::leftOut) return report(fatalInconsistency, "BFINDN", DATATYPE);
+  if (answer.outcome != NumberMap::leftOut) return report(fatalInconsistency, "BFINDN", datatype);
   leaveOut("entries for elements that were not translated");
   return 0;
 }
@@ -169,9 +169,9 @@ void ReadState::takeValues(std::span<float> values) {
   cards.reals(values);
 }
 
-int ReadState::cardFailure(std::string_view ROUTINE, std::string_view DATATYPE) const {
+int ReadState::cardFailure(std::string_view routine, std::string_view datatype) const {
   if (!cards.problem().empty()) say(asFault, cards.problem());
-  return report(cards.status(), ROUTINE, DATATYPE);
+  return report(cards.status(), routine, datatype);
 }
 
 }  // namespace quandel

@@ -166,18 +166,18 @@ class ReadState : public NeutralTranslation {
   int nextElement() const { return static_cast<int>(elements.size()) + 1; }
 
   // The internal number of a node. An unknown one is reported and answers fatalInconsistency.
-  [[nodiscard]] int findNode(int external, std::string_view DATATYPE, int& internal) const;
+  [[nodiscard]] int findNode(int external, std::string_view datatype, int& internal) const;
   // The same for an element. For one that was left out the message is written, too, but the answer
   // is 0 with `internal` 0: the caller drops its entry and goes on.
-  [[nodiscard]] int findElement(int external, std::string_view DATATYPE, int& internal);
+  [[nodiscard]] int findElement(int external, std::string_view datatype, int& internal);
 
   // Reals on cards of their own. Writers put an empty card in the place of an empty list, or none.
   void takeValues(std::span<float> values);
   // Reports a failure of `cards` with its place in the file; answers its status.
-  int cardFailure(std::string_view ROUTINE, std::string_view DATATYPE) const;
+  int cardFailure(std::string_view routine, std::string_view datatype) const;
   // Ends the message that the caller has put as one about a bad packet; answers fatalInconsistency.
-  int inconsistent(std::string_view ROUTINE, std::string_view DATATYPE) const {
-    return report(fatalInconsistency, ROUTINE, DATATYPE);
+  int inconsistent(std::string_view routine, std::string_view datatype) const {
+    return report(fatalInconsistency, routine, datatype);
   }
   // Whether the packet in hand is the first one of its type: listings begin with a heading.
   bool isFirstOfType() const { return COUNTS[HEADER.IT] == 1; }

@@ -15,38 +15,38 @@ namespace {
 
 constexpr int temperatureType = 1;
 
-int writeTemperature(WriteState& WRITE, const BEISTE& load) {
+int writeTemperature(WriteState& state, const BEISTE& load) {
   ModelElement element;
-  if (const int status = WRITE.findModelElement(load.element, element); status != 0) return status;
+  if (const int status = state.findModelElement(load.element, element); status != 0) return status;
   if (load.type != temperatureType || load.form != BEISTE::uniform) {
     say(asLost(0), "Element $$$$$$$ has varying temperature load. Not translated.", element.number);
-    WRITE.leaveOut("varying temperatures of elements");
+    state.leaveOut("varying temperatures of elements");
     return 0;
   }
-  WRITE.leaveOutImaginary(load.isComplex, BEISTE::datatype, load.loadCase);
-  WRITE.begin({elementTemperaturePacket, element.number, load.loadCase, 1, 1});
-  WRITE.cards.reals(load.temperatures);
+  state.leaveOutImaginary(load.isComplex, BEISTE::datatype, load.loadCase);
+  state.begin({elementTemperaturePacket, element.number, load.loadCase, 1, 1});
+  state.cards.reals(load.temperatures);
   return 0;
 }
 
 const LoadCaseSlot& slotAt(int slot) { return LCSLOTS[slot]; }
 
 // The first one on the card. Others may stand for places within an element.
-float takeTemperature(ReadState& READ) {
+float takeTemperature(ReadState& state) {
   std::array<float, 5> values{};
-  READ.cards.reals(std::span(values).first(std::clamp(READ.HEADER.N1, 1, 5)));
+  state.cards.reals(std::span(values).first(std::clamp(state.HEADER.N1, 1, 5)));
   const auto isOther = [&](float value) { return value != 0 && value != values.front(); };
-  if (READ.cards.status() == 0 && std::ranges::any_of(values, isOther))
-    READ.leaveOut("further temperatures of elements");
+  if (state.cards.status() == 0 && std::ranges::any_of(values, isOther))
+    state.leaveOut("further temperatures of elements");
   return values.front();
 }
 
-void listTemperature(ReadState& READ, std::string_view heading, std::string_view format, int slot,
+void listTemperature(ReadState& state, std::string_view heading, std::string_view format, int slot,
                      std::string_view what, float temperature) {
-  if (READ.PRINTUNIT < 1) return;
-  if (READ.beginsListing()) printUnder(READ.PRINTUNIT, heading, {});
-  printUnder(READ.PRINTUNIT, format,
-             {READ.HEADER.ID, slotAt(slot).loadCase, slot, std::string(what), temperature});
+  if (state.PRINTUNIT < 1) return;
+  if (state.beginsListing()) printUnder(state.PRINTUNIT, heading, {});
+  printUnder(state.PRINTUNIT, format,
+             {state.HEADER.ID, slotAt(slot).loadCase, slot, std::string(what), temperature});
 }
 
 }  // namespace
@@ -129,12 +129,12 @@ struct TemperatureCase {
   const TemperatureOfNode* ofNode = nullptr;
 };
 
-std::vector<TemperatureCase> findCases(const ReadState& READ) {
+std::vector<TemperatureCase> findCases(const ReadState& state) {
   std::vector<TemperatureCase> cases;
   for (int slot = 1; slot <= highestSlot; ++slot) {
     if (slotAt(slot).interpretation != temperatureLoads) continue;
-    const auto place = READ.nodeTemperatures.find(slotAt(slot).loadCase);
-    if (place != READ.nodeTemperatures.end()) cases.push_back({slot, &place->second});
+    const auto place = state.nodeTemperatures.find(slotAt(slot).loadCase);
+    if (place != state.nodeTemperatures.end()) cases.push_back({slot, &place->second});
   }
   return cases;
 }
@@ -147,27 +147,27 @@ bool hasTemperature(int type) {
          !(shape == barShape && configuration >= 10);
 }
 
-void list(const ReadState& READ, const GELMNT1& element, int slot,
+void list(const ReadState& state, const GELMNT1& element, int slot,
           const std::vector<float>& temperatures) {
-  if (READ.PRINTUNIT < 1) return;
+  if (state.PRINTUNIT < 1) return;
   for (std::size_t i = 0; i < element.nodes.size(); ++i) {
     ModelNode node;
-    if (element.nodes[i] > 0) node = READ.nodes[element.nodes[i] - 1];
+    if (element.nodes[i] > 0) node = state.nodes[element.nodes[i] - 1];
     if (i == 0) {
-      printUnder(READ.PRINTUNIT, "(/,1X,I8,2X,2I8,2X,I8,2X,1(1P,E12.3))",
+      printUnder(state.PRINTUNIT, "(/,1X,I8,2X,2I8,2X,I8,2X,1(1P,E12.3))",
                  {element.number, slotAt(slot).loadCase, slot, node.number, temperatures.front()});
     } else {
-      printUnder(READ.PRINTUNIT, "(1X,8X,2X,16X,2X,I8,2X,1(1P,E12.3))",
+      printUnder(state.PRINTUNIT, "(1X,8X,2X,16X,2X,I8,2X,1(1P,E12.3))",
                  {node.number, temperatures[i]});
     }
   }
 }
 
-// COUNT grows by the records that were made.
-int storeElement(ReadState& READ, int internal, const std::vector<TemperatureCase>& cases,
-                 int& COUNT) {
+// `count` grows by the records that were made.
+int storeElement(ReadState& state, int internal, const std::vector<TemperatureCase>& cases,
+                 int& count) {
   GELMNT1 element;
-  if (const int status = READ.fetch({internal}, element); status != 0) return status;
+  if (const int status = state.fetch({internal}, element); status != 0) return status;
   std::vector<float> temperatures(element.nodes.size());
   for (const auto& [slot, ofNode] : cases) {
     bool isAny = false;
@@ -178,17 +178,17 @@ int storeElement(ReadState& READ, int internal, const std::vector<TemperatureCas
     }
     if (!isAny) continue;
     // Loads of one kind add up: the element's own temperature is the one that holds.
-    if (READ.elementTemperatures.contains({slotAt(slot).loadCase, internal})) {
-      READ.leaveOut("temperatures at nodes of elements that have their own");
+    if (state.elementTemperatures.contains({slotAt(slot).loadCase, internal})) {
+      state.leaveOut("temperatures at nodes of elements that have their own");
       continue;
     }
     countLoad(slot, elementTemperatures);
-    ++COUNT;
+    ++count;
     const int status =
-        READ.store(BEISTE{slotAt(slot).loadCase, temperatureType, 0, BEISTE::atNodes, internal,
-                          static_cast<int>(temperatures.size()), temperatures});
+        state.store(BEISTE{slotAt(slot).loadCase, temperatureType, 0, BEISTE::atNodes, internal,
+                           static_cast<int>(temperatures.size()), temperatures});
     if (status != 0) return status;
-    list(READ, element, slot, temperatures);
+    list(state, element, slot, temperatures);
   }
   return 0;
 }

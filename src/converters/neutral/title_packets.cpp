@@ -30,9 +30,9 @@ Program thisProgram() {
   return program;
 }
 
-int writeTitle(WriteState& WRITE) {
+int writeTitle(WriteState& state) {
   Record identification;
-  if (const int status = WRITE.fetch("IDENT", {1}, identification); status != 0) return status;
+  if (const int status = state.fetch("IDENT", {1}, identification); status != 0) return status;
   if (identification.integer(2) != 1 || groupSize("GELMNT2").records > 0) {
     say(asError, "Cannot translate higher level superelements");
     return translationAbandoned;
@@ -40,13 +40,13 @@ int writeTitle(WriteState& WRITE) {
   std::string name;
   std::vector<std::string> lines;
   bool isThere = false;
-  if (const int status = WRITE.fetchText("TEXT", {}, name, lines, isThere); status != 0)
+  if (const int status = state.fetchText("TEXT", {}, name, lines, isThere); status != 0)
     return status;
   std::string title = "T" + std::to_string(identification.integer(3));
   if (isThere && !lines.empty() && !isBlank(lines.front())) title = lines.front();
-  WRITE.begin({titlePacket, 0, 0, 1});
-  WRITE.cards.text(title, cardWidth);
-  WRITE.cards.end();
+  state.begin({titlePacket, 0, 0, 1});
+  state.cards.text(title, cardWidth);
+  state.cards.end();
   return 0;
 }
 
@@ -56,23 +56,23 @@ std::string intergraphDate(std::string_view date, std::string_view time) {
          std::string(time) + " " + std::string(date.substr(7, 4));
 }
 
-int writeSummary(WriteState& WRITE) {
-  int nodes = WRITE.parts.nodes(), masses = 0, materials = 0, frames = 0;
-  const int elements = WRITE.parts.elements();
+int writeSummary(WriteState& state) {
+  int nodes = state.parts.nodes(), masses = 0, materials = 0, frames = 0;
+  const int elements = state.parts.elements();
   const std::pair<std::string_view, int*> groups[] = {{"MISOSEL", &materials},
                                                       {"BNTRCOS", &frames}};
   for (const auto& [group, count] : groups)
-    if (const int status = WRITE.count(group, *count); status != 0) return status;
-  if (!WRITE.isIntergraph()) {  // where they have packets of their own
-    const int status = WRITE.forEachWritable<BNMASS>([&](const BNMASS&) {
+    if (const int status = state.count(group, *count); status != 0) return status;
+  if (!state.isIntergraph()) {  // where they have packets of their own
+    const int status = state.forEachWritable<BNMASS>([&](const BNMASS&) {
       ++masses;
       return 0;
     });
     if (status != 0) return status;
   }
-  if (WRITE.isIntergraph() && WRITE.NODEINIT > 0) nodes += WRITE.eccentricEnds;
-  WRITE.begin({summaryPacket, 0, 0, 1, nodes, elements + masses, materials,
-               WRITE.properties.count + masses, frames});
+  if (state.isIntergraph() && state.NODEINIT > 0) nodes += state.eccentricEnds;
+  state.begin({summaryPacket, 0, 0, 1, nodes, elements + masses, materials,
+               state.properties.count + masses, frames});
 
   std::string date, time;
   DATTXT(date);
@@ -80,11 +80,11 @@ int writeSummary(WriteState& WRITE) {
   date = padded(date, 11);
   const Program program = thisProgram();
   constexpr int originWidth = 32, programWidth = 48;
-  WRITE.cards.text(WRITE.isIntergraph() ? intergraphDate(date, time) : date + " " + time,
+  state.cards.text(state.isIntergraph() ? intergraphDate(date, time) : date + " " + time,
                    originWidth);
-  WRITE.cards.text(std::string(family) + padded(program.name, 10) + padded(program.version, 12),
+  state.cards.text(std::string(family) + padded(program.name, 10) + padded(program.version, 12),
                    programWidth);
-  WRITE.cards.end();
+  state.cards.end();
   return 0;
 }
 

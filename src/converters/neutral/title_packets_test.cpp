@@ -10,8 +10,8 @@ class NeutralTitlePackets : public NeutralFiles {
  protected:
   NeutralTitlePackets() { PROGID = {"QUANDEL", "8.4-00", "01-JAN-2026"}; }
   // Line 1 of the first DATE record after a summary packet, and the program with its version.
-  std::string origin(int FILETYPE, const std::string& card) {
-    ReadState READ(FILETYPE, unit);
+  std::string origin(int fileType, const std::string& card) {
+    ReadState READ(fileType, unit);
     messages.clear();
     EXPECT_EQ(
         readPacket(READ, "26       0       0       1       4       2\n" + card + "\n", PAGP26), 0);

@@ -43,71 +43,71 @@ class NeutralTranslation {
   int findModelNode(int internal, ModelNode& node) const;
   int findModelElement(int internal, ModelElement& element) const;
 
-  // XLTERR with the packet in hand; answers STATUS.
-  int report(int STATUS, std::string_view ROUTINE, std::string_view DATATYPE) const;
+  // XLTERR with the packet in hand; answers `status`.
+  int report(int status, std::string_view routine, std::string_view datatype) const;
 
   // --- records of the working file ---------------------------------------------------------------
   //
-  // Each answers 0 or a status that it has reported. DGNAME: the datatype, such as "GNODE". Records
+  // Each answers 0 or a status that it has reported. `name`: the datatype, such as "GNODE". Records
   // may be of any length and belong to chains (7351 and 7352 are success everywhere).
 
   // How many records a group has; 0 also when there is no such group.
-  int count(std::string_view DGNAME, int& COUNT) const;
+  int count(std::string_view name, int& count) const;
   // The record with these references; of a group without any, such as IDENT, the number of the
   // record. A missing one is a failure.
-  int fetch(std::string_view DGNAME, std::initializer_list<int> IREF, Record& record) const;
-  // The same; a missing one answers 0 and FOUND false.
-  int fetchIfAny(std::string_view DGNAME, std::initializer_list<int> IREF, Record& record,
-                 bool& FOUND) const;
+  int fetch(std::string_view name, std::initializer_list<int> wanted, Record& record) const;
+  // The same; a missing one answers 0 and `found` false.
+  int fetchIfAny(std::string_view name, std::initializer_list<int> references, Record& record,
+                 bool& found) const;
   // Calls `use` with each record of a group, which may be missing, until it answers a status.
-  int forEachRecord(std::string_view DGNAME, const std::function<int(const Record&)>& use);
-  // The same step by step: first, then next until MORE is false.
-  int first(std::string_view DGNAME, bool& MORE) const;
-  int next(std::string_view DGNAME, Record& record, bool& MORE);
+  int forEachRecord(std::string_view name, const std::function<int(const Record&)>& use);
+  // The same step by step: first, then next until `more` is false.
+  int first(std::string_view name, bool& more) const;
+  int next(std::string_view groupName, Record& record, bool& more);
   // Stores a record: number 1 is its length. One that has the references of another record is a
   // failure (7307); storeIfNew tells it instead.
-  int store(std::string_view DGNAME, std::span<const float> numbers);
-  int storeIfNew(std::string_view DGNAME, std::span<const float> numbers, bool& STORED);
+  int store(std::string_view name, std::span<const float> numbers);
+  int storeIfNew(std::string_view name, std::span<const float> numbers, bool& stored);
   // Puts a record in the place of one with the same references and length.
-  int rewrite(std::string_view DGNAME, std::initializer_list<int> IREF,
+  int rewrite(std::string_view name, std::initializer_list<int> references,
               std::span<const float> numbers);
-  // Text records (TEXT, DATE, TDxxxx). storeText takes lines of 72 columns; NAME and lines may be
-  // empty, and IREF for TEXT and DATE. fetchText: FOUND false when there is none.
-  int storeText(std::string_view DGNAME, std::initializer_list<int> IREF, std::string_view NAME,
-                const std::vector<std::string>& LINES) const;
-  int fetchText(std::string_view DGNAME, std::initializer_list<int> IREF, std::string& NAME,
-                std::vector<std::string>& LINES, bool& FOUND) const;
+  // Text records (TEXT, DATE, TDxxxx). storeText takes lines of 72 columns; `ownName` and lines may
+  // be empty, and `wanted` for TEXT and DATE. fetchText: FOUND false when there is none.
+  int storeText(std::string_view name, std::initializer_list<int> wanted, std::string_view ownName,
+                const std::vector<std::string>& lines) const;
+  int fetchText(std::string_view name, std::initializer_list<int> wanted, std::string& ownName,
+                std::vector<std::string>& textLines, bool& found) const;
 
   // The same with the structs of kiftool/model_records.h, which the caller includes:
   //   GNODE node;
   //   if (int status = WRITE.fetch({number}, node)) return status;
   // A whole number that a record cannot hold exactly is refused with fatalInconsistency.
   template <class Type>
-  int fetch(std::initializer_list<int> IREF, Type& fields) {
-    const int status = fetch(Type::datatype, IREF, record_);
+  int fetch(std::initializer_list<int> wanted, Type& fields) {
+    const int status = fetch(Type::datatype, wanted, record_);
     if (status == 0) unpack(record_, fields);
     return status;
   }
   // GELREF1, whose lists have a number for each of the element's nodes. An element without it
   // refers to nothing.
   template <class Type>
-  int fetch(std::initializer_list<int> IREF, std::size_t NODES, Type& references) {
+  int fetch(std::initializer_list<int> wanted, std::size_t nodeCount, Type& references) {
     bool isThere = false;
-    const int status = fetchIfAny(Type::datatype, IREF, record_, isThere);
+    const int status = fetchIfAny(Type::datatype, wanted, record_, isThere);
     references = {};
-    if (isThere) unpack(record_, NODES, references);
+    if (isThere) unpack(record_, nodeCount, references);
     return status;
   }
   template <class Type>
-  int fetchIfAny(std::initializer_list<int> IREF, Type& fields, bool& FOUND) {
-    const int status = fetchIfAny(Type::datatype, IREF, record_, FOUND);
-    if (status == 0 && FOUND) unpack(record_, fields);
+  int fetchIfAny(std::initializer_list<int> references, Type& fields, bool& found) {
+    const int status = fetchIfAny(Type::datatype, references, record_, found);
+    if (status == 0 && found) unpack(record_, fields);
     return status;
   }
   template <class Type>
-  int next(Type& fields, bool& MORE) {
-    const int status = next(Type::datatype, record_, MORE);
-    if (status == 0 && MORE) unpack(record_, fields);
+  int next(Type& fields, bool& more) {
+    const int status = next(Type::datatype, record_, more);
+    if (status == 0 && more) unpack(record_, fields);
     return status;
   }
   // Calls `use` with each record of a group, in sequence, until it answers a status. It may fetch
@@ -128,22 +128,22 @@ class NeutralTranslation {
     return store(Type::datatype, packed());
   }
   template <class Type>
-  int storeIfNew(const Type& fields, bool& STORED) {
+  int storeIfNew(const Type& fields, bool& stored) {
     if (!pack(fields, record_)) return refuseInexact(Type::datatype);
-    return storeIfNew(Type::datatype, packed(), STORED);
+    return storeIfNew(Type::datatype, packed(), stored);
   }
   template <class Type>
-  int rewrite(std::initializer_list<int> IREF, const Type& fields) {
+  int rewrite(std::initializer_list<int> references, const Type& fields) {
     if (!pack(fields, record_)) return refuseInexact(Type::datatype);
-    return rewrite(Type::datatype, IREF, packed());
+    return rewrite(Type::datatype, references, packed());
   }
 
   // --- what the other side has no place for ------------------------------------------------------
 
-  // Counts COUNT things of a kind that were left out or changed, such as "prescribed
+  // Counts `count` things of a kind that were left out or changed, such as "prescribed
   // displacements". The message that names the single one is the caller's. At the end of the
   // translation each kind gets a line, and an unattended run ends with status 1.
-  void leaveOut(std::string_view KIND, int COUNT = 1) { leftOut_.add(KIND, COUNT); }
+  void leaveOut(std::string_view kind, int count = 1) { leftOut_.add(kind, count); }
   void reportLeftOut() const { leftOut_.tell(); }  // for the drivers
   const auto& leftOut() const { return leftOut_.kinds(); }
 
@@ -151,7 +151,7 @@ class NeutralTranslation {
   std::span<const float> packed() const {
     return record_.cells().first(static_cast<std::size_t>(record_.length()));
   }
-  int refuseInexact(std::string_view DATATYPE) const;
+  int refuseInexact(std::string_view datatype) const;
 
   Record record_;  // in passage, as are the others
   std::vector<float> sequence_, outgoing_;
@@ -160,6 +160,6 @@ class NeutralTranslation {
 
 // "Error return from $$$$$$ " at level 2, unless the status is 0; answers the status. The writers
 // and some readers end with `return errorReturnFrom("PAPP01", status)`.
-int errorReturnFrom(std::string_view ROUTINE, int status);
+int errorReturnFrom(std::string_view routine, int status);
 
 }  // namespace quandel

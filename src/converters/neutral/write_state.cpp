@@ -14,22 +14,22 @@ const std::vector<int>& WriteState::directionsOf(int internal) const {
   return place == freedomDirections.end() ? inOrder : place->second;
 }
 
-int WriteState::leaveOutGroup(std::string_view DGNAME, std::string_view KIND) {
+int WriteState::leaveOutGroup(std::string_view name, std::string_view kind) {
   int records = 0;
-  const int status = count(DGNAME, records);
-  if (records > 0) leaveOutRecords(DGNAME, records, KIND);
+  const int status = count(name, records);
+  if (records > 0) leaveOutRecords(name, records, kind);
   return status;
 }
 
-void WriteState::leaveOutRecords(std::string_view DGNAME, int RECORDS, std::string_view KIND) {
-  say(asLost(0), "$$$$$$$$ records are not translated: $$$$$$$$", DGNAME, RECORDS);
-  leaveOut(KIND, RECORDS);
+void WriteState::leaveOutRecords(std::string_view name, int records, std::string_view kind) {
+  say(asLost(0), "$$$$$$$$ records are not translated: $$$$$$$$", name, records);
+  leaveOut(kind, records);
 }
 
-void WriteState::leaveOutImaginary(int isComplex, std::string_view DGNAME, int LOADCASE) {
+void WriteState::leaveOutImaginary(int isComplex, std::string_view name, int loadCase) {
   if (isComplex != 1) return;
-  say(asLost(0), "Imaginary part of $$$$$$$$ is not translated in loadcase $$$$$$$$", DGNAME,
-      LOADCASE);
+  say(asLost(0), "Imaginary part of $$$$$$$$ is not translated in loadcase $$$$$$$$", name,
+      loadCase);
   leaveOut("imaginary parts of loads");
 }
 

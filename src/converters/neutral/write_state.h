@@ -44,10 +44,10 @@ class WriteState : public NeutralTranslation {
   // The number of a frame as the file can refer to it: 0, the global one, where there is none.
   int frameInFile(int number) const { return frames.contains(number) ? number : 0; }
   // Names a datatype whose records the file has no place for, when there are any, and counts them.
-  [[nodiscard]] int leaveOutGroup(std::string_view DGNAME, std::string_view KIND);
-  void leaveOutRecords(std::string_view DGNAME, int RECORDS, std::string_view KIND);
+  [[nodiscard]] int leaveOutGroup(std::string_view name, std::string_view kind);
+  void leaveOutRecords(std::string_view name, int records, std::string_view kind);
   // Tells that a load's imaginary part is lost, when it has one.
-  void leaveOutImaginary(int isComplex, std::string_view DGNAME, int LOADCASE);
+  void leaveOutImaginary(int isComplex, std::string_view name, int loadCase);
 };
 
 }  // namespace quandel

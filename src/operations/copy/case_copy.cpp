@@ -9,13 +9,13 @@
 
 namespace quandel {
 
-CaseCopy::CaseCopy(std::span<CopiedPair> pairs, CopyWriter& writer, std::vector<AskedCase> ASKED,
-                   const std::vector<PlannedCase>& PLANNED, const ResultCases* THERE)
+CaseCopy::CaseCopy(std::span<CopiedPair> pairs, CopyWriter& writer, std::vector<AskedCase> asked,
+                   const std::vector<PlannedCase>& planned, const ResultCases* there)
     : pairs_(pairs),
       writer_(writer),
-      cases_(THERE != nullptr ? resultCasePortion : loadCasePortion, PLANNED, pairs.size(), THERE),
-      asked_(std::move(ASKED)) {
-  for (const PlannedCase& one : PLANNED) highestCase_ = std::max(highestCase_, one.reference);
+      cases_(there != nullptr ? resultCasePortion : loadCasePortion, planned, pairs.size(), there),
+      asked_(std::move(asked)) {
+  for (const PlannedCase& one : planned) highestCase_ = std::max(highestCase_, one.reference);
 }
 
 void CaseCopy::refuseProtected() { say(asLost(1), "NOT COPIED: Destination was protected."); }
@@ -27,7 +27,7 @@ bool CaseCopy::isGivenUp(std::size_t i) const {
 }
 
 CaseCopy::Outcome CaseCopy::bring(std::size_t i, const CopiedPair& pair, bool mayReplace,
-                                  Portion PORTION) {
+                                  Portion portion) {
   switch (cases_.makeRoom(i, pair.destination, mayReplace)) {
     case CasesUnderway::Room::Made:
       break;
@@ -37,8 +37,8 @@ CaseCopy::Outcome CaseCopy::bring(std::size_t i, const CopiedPair& pair, bool ma
       writer_.endAfterReport();
       return Outcome::Ended;
   }
-  PORTION.highestCase = highestCase_;
-  const int status = writer_.copy(pair, PORTION);
+  portion.highestCase = highestCase_;
+  const int status = writer_.copy(pair, portion);
   if (status == portionBrokenOff) return Outcome::Ended;
   if (status != portionCopied) {
     cases_.noteFailed(i);
@@ -121,14 +121,14 @@ void CaseCopy::noteLoadPlaces(const LoadPlaces& places) const {
   }
 }
 
-void CaseCopy::noteCopied(std::size_t i, int STATUS) {
-  if (STATUS == 0) say(asText, "Rename completed.");
-  if (STATUS == 1) say(asText, "Rename not performed.");
-  if (STATUS < 0) {
+void CaseCopy::noteCopied(std::size_t i, int status) {
+  if (status == 0) say(asText, "Rename completed.");
+  if (status == 1) say(asText, "Rename not performed.");
+  if (status < 0) {
     writer_.endAfterReport();
-    say(asLost(0), "Rename failure = {}", STATUS);
+    say(asLost(0), "Rename failure = {}", status);
   }
-  cases_.noteCopied(i, STATUS < 0);
+  cases_.noteCopied(i, status < 0);
 }
 
 void CaseCopy::settle() {

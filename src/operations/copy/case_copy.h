@@ -28,9 +28,9 @@ class CaseCopy {
     int source = 0;           // reference there
     int run = 0, number = 0;  // in the destination; load cases have no run
   };
-  // THERE: what result cases may replace; null: load cases.
-  CaseCopy(std::span<CopiedPair> pairs, CopyWriter& writer, std::vector<AskedCase> ASKED,
-           const std::vector<PlannedCase>& PLANNED, const ResultCases* THERE);
+  // `there`: what result cases may replace; null: load cases.
+  CaseCopy(std::span<CopiedPair> pairs, CopyWriter& writer, std::vector<AskedCase> asked,
+           const std::vector<PlannedCase>& planned, const ResultCases* there);
 
   // When all are settled. The next COPY may bring the cases into further superelements: it is noted
   // where they are.
@@ -39,7 +39,7 @@ class CaseCopy {
 
   enum class Outcome { Copied, NotCopied, Ended };
   // Puts a case into the place of what may be there.
-  Outcome bring(std::size_t i, const CopiedPair& pair, bool mayReplace, Portion PORTION);
+  Outcome bring(std::size_t i, const CopiedPair& pair, bool mayReplace, Portion portion);
   // A load case that is replaced keeps its name when the new one has none. These stand around the
   // copy.
   bool noteLoadName(int superelement, int number);
@@ -54,8 +54,8 @@ class CaseCopy {
   std::vector<SuperelementPair> copiedBefore() const;
   // Further superelements get the same numbers when they are copied.
   void noteLoadPlaces(const LoadPlaces& places) const;
-  // STATUS: of the routine that gives a copied case its number and name.
-  void noteCopied(std::size_t i, int STATUS);
+  // `status`: of the routine that gives a copied case its number and name.
+  void noteCopied(std::size_t i, int status);
   // Whether it could not be copied into another superelement, which is told.
   bool isGivenUp(std::size_t i) const;
   static void refuseProtected();

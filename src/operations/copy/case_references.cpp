@@ -21,10 +21,10 @@
 #include "operations/result_case_numbers.h"
 
 namespace quandel {
-bool CaseIndex::add(std::span<const float> RECORD) {
-  if (RECORD.size() < 2) return true;
-  const int reference = nearestInteger(RECORD[1]);
-  const CaseKey key = keyOf(RECORD);
+bool CaseIndex::add(std::span<const float> record) {
+  if (record.size() < 2) return true;
+  const int reference = nearestInteger(record[1]);
+  const CaseKey key = keyOf(record);
   const auto [known, isNew] = cases_.try_emplace(reference, key);
   if (!isNew) return known->second == key;
   const auto place = references_.insert({key, reference}).first;
@@ -33,9 +33,9 @@ bool CaseIndex::add(std::span<const float> RECORD) {
   return !isBehind && (next == references_.end() || next->first != key);
 }
 
-bool CaseIndex::isElsewhere(std::span<const float> RECORD) const {
-  const CaseKey key = keyOf(RECORD);
-  const int own = RECORD.size() < 2 ? 0 : nearestInteger(RECORD[1]);
+bool CaseIndex::isElsewhere(std::span<const float> record) const {
+  const CaseKey key = keyOf(record);
+  const int own = record.size() < 2 ? 0 : nearestInteger(record[1]);
   auto place = references_.lower_bound({key, std::numeric_limits<int>::min()});
   if (place != references_.end() && *place == std::pair(key, own)) ++place;
   return place != references_.end() && place->first == key;
@@ -370,9 +370,9 @@ class ReferenceSettling {
 
 }  // namespace
 
-ServiceStatus settleReferences(int FILE, const SuperelementList& there,
-                               const std::set<int>* CHOSEN) {
-  return ReferenceSettling(FILE, there).run(CHOSEN);
+ServiceStatus settleReferences(int file, const SuperelementList& there,
+                               const std::set<int>* chosen) {
+  return ReferenceSettling(file, there).run(chosen);
 }
 
 }  // namespace quandel

@@ -18,11 +18,11 @@ namespace quandel {
 // Which reference each case has, as far as it is known.
 class CaseIndex {
  public:
-  // RECORD: RDRESREF of any superelement. False: another case has this reference, or the case has
+  // `record`: RDRESREF of any superelement. False: another case has this reference, or the case has
   // another one, too.
-  bool add(std::span<const float> RECORD);
+  bool add(std::span<const float> record);
   // Whether the case has a reference that is not the record's.
-  bool isElsewhere(std::span<const float> RECORD) const;
+  bool isElsewhere(std::span<const float> record) const;
   void forget(int reference);
 
  private:
@@ -30,11 +30,11 @@ class CaseIndex {
   std::set<std::pair<CaseKey, int>> references_;
 };
 
-// Gives each case its one reference, with all that belongs or refers to it. CHOSEN: the references
-// that may be in doubt, null: all. A case keeps the one by which the top superelement lists it,
-// else the one that most superelements have. It stays where it is when one superelement has it
-// twice, or nothing would tell its wave elsewhere: see moveCases.
-[[nodiscard]] ServiceStatus settleReferences(int FILE, const SuperelementList& there,
-                                             const std::set<int>* CHOSEN);
+// Gives each case its one reference, with all that belongs or refers to it. `chosen`: the
+// references that may be in doubt, null: all. A case keeps the one by which the top superelement
+// lists it, else the one that most superelements have. It stays where it is when one superelement
+// has it twice, or nothing would tell its wave elsewhere: see moveCases.
+[[nodiscard]] ServiceStatus settleReferences(int file, const SuperelementList& there,
+                                             const std::set<int>* chosen);
 
 }  // namespace quandel

@@ -13,11 +13,11 @@
 namespace quandel {
 
 CasesUnderway::CasesUnderway(CopyPortion portion, std::vector<PlannedCase> cases,
-                             std::size_t SUPERELEMENTS, const ResultCases* THERE)
+                             std::size_t superelements, const ResultCases* there)
     : portion_(portion),
       cases_(std::move(cases)),
-      superelements_(SUPERELEMENTS),
-      there_(THERE),
+      superelements_(superelements),
+      there_(there),
       states_(cases_.size()),
       replaced_(portion) {
   for (const PlannedCase& one : cases_) {
@@ -137,7 +137,7 @@ bool CasesUnderway::forgetInTop(std::size_t i, int top) {
   return !failure || reportUnhandled(failure.service, failure.status) == 0;
 }
 
-bool CasesUnderway::clear(std::size_t i, int superelement, const std::function<void()>& ANNOUNCE) {
+bool CasesUnderway::clear(std::size_t i, int superelement, const std::function<void()>& announce) {
   Place place;
   ServiceStatus failure = findPlace(i, superelement, place);
   if (isMissing(failure)) return true;
@@ -146,7 +146,7 @@ bool CasesUnderway::clear(std::size_t i, int superelement, const std::function<v
   if (failure) return reportUnhandled(failure.service, failure.status) == 0;
   const bool hadResults = place.reference != 0 && replaced_.hadResults(superelement, i);
   if (!hadResults && !place.keepsOther) return true;
-  ANNOUNCE();
+  announce();
   tellWhatGoes(hadResults);
   if (place.keepsOther) tellWhatStays(*replacedBy(i));
   return true;
@@ -158,7 +158,7 @@ void CasesUnderway::noteCopied(std::size_t i, bool hasFailed) {
   if (hasFailed) noteFailed(i);
 }
 
-bool CasesUnderway::leaveOut(std::size_t i, int superelement, bool isReplaced, bool ISLISTED) {
+bool CasesUnderway::leaveOut(std::size_t i, int superelement, bool isReplaced, bool isListed) {
   ++states_[i].superelements;
   Place place;
   ServiceStatus failure;
@@ -172,8 +172,8 @@ bool CasesUnderway::leaveOut(std::size_t i, int superelement, bool isReplaced, b
   if (!failure && place.isListed && !forgetInTop(i, superelement)) return false;
   if (!failure && place.reference != 0) failure = takeOut(i, superelement, place.reference);
   if (failure && !isMissing(failure)) return reportUnhandled(failure.service, failure.status) == 0;
-  const bool hasGone = place.reference != 0 && (!ISLISTED || replaced_.hadResults(superelement, i));
-  if (!ISLISTED || hasGone || place.keepsOther) tellWhatGoes(hasGone);
+  const bool hasGone = place.reference != 0 && (!isListed || replaced_.hadResults(superelement, i));
+  if (!isListed || hasGone || place.keepsOther) tellWhatGoes(hasGone);
   if (place.keepsOther) tellWhatStays(*replacedBy(i));
   return true;
 }

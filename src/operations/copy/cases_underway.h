@@ -14,24 +14,25 @@ namespace quandel {
 // Cases are told by their places in the list of requests.
 class CasesUnderway {
  public:
-  // SUPERELEMENTS: how many are dealt with. THERE: what result cases may replace; null: load cases.
-  CasesUnderway(CopyPortion portion, std::vector<PlannedCase> cases, std::size_t SUPERELEMENTS,
-                const ResultCases* THERE);
+  // `superelements`: how many are dealt with. `there`: what result cases may replace; null: load
+  // cases.
+  CasesUnderway(CopyPortion portion, std::vector<PlannedCase> cases, std::size_t superelements,
+                const ResultCases* there);
 
   // What stands in the place of a case goes, and comes back when that one can't be copied.
   enum class Room { Made, Refused, Failed };
   Room makeRoom(std::size_t i, int superelement, bool mayReplace);
   // The same for what the top superelement lists of it, when that takes no cases.
   bool forgetInTop(std::size_t i, int top);
-  // The superelement takes no cases and loses what it has. ANNOUNCE is called when that is more
+  // The superelement takes no cases and loses what it has. `announce` is called when that is more
   // than a list of it.
-  bool clear(std::size_t i, int superelement, const std::function<void()>& ANNOUNCE);
+  bool clear(std::size_t i, int superelement, const std::function<void()>& announce);
 
   // Each superelement ends with one of these for each case.
   void noteCopied(std::size_t i, bool hasFailed);
   // The superelement has no such case; in place of one that is replaced everywhere it gets nothing.
-  // ISLISTED: nobody expects one, since it only lists those of others.
-  bool leaveOut(std::size_t i, int superelement, bool isReplaced, bool ISLISTED = false);
+  // `isListed`: nobody expects one, since it only lists those of others.
+  bool leaveOut(std::size_t i, int superelement, bool isReplaced, bool isListed = false);
   void passOver();  // it takes no cases
 
   void noteFailed(std::size_t i) { states_[i].hasFailed = true; }

@@ -37,36 +37,36 @@ bool CopiedNames::isOwn(const RDRESREF& one, const CaseName& name) const {
   return source_.isOwn(one, name, source_.loadsOf(one));
 }
 
-int CopiedNames::read(int SOURCE, std::span<const int> SUPERELEMENTS, const ResultCases& THERE,
-                      const std::vector<PlannedCase>& CASES) {
-  if (source_.read(SOURCE) != 0) return -1;
-  former_.assign(CASES.size(), {});
+int CopiedNames::read(int source, std::span<const int> chosenOnes, const ResultCases& casesThere,
+                      const std::vector<PlannedCase>& cases) {
+  if (source_.read(source) != 0) return -1;
+  former_.assign(cases.size(), {});
   std::vector<std::size_t> sought;
   CaseNames* names = nullptr;
   File there;
   if (findAllKnown(copyDestination, routine, names) < 0 || there.read(copyDestination) != 0)
     return -1;
-  for (std::size_t i = 0; i < CASES.size(); ++i) {
-    if (CASES[i].isReplaced() && names != nullptr && names->has(CASES[i].reference))
+  for (std::size_t i = 0; i < cases.size(); ++i) {
+    if (cases[i].isReplaced() && names != nullptr && names->has(cases[i].reference))
       sought.push_back(i);
   }
   // The top superelement lists the names of all others.
   std::vector<int> superelements = {0};
-  superelements.insert(superelements.end(), SUPERELEMENTS.begin(), SUPERELEMENTS.end());
+  superelements.insert(superelements.end(), chosenOnes.begin(), chosenOnes.end());
   for (int superelement : superelements) {
     if (sought.empty()) break;
     const ServiceStatus failure = useSuperelement(copyDestination, superelement);
     if (isMissing(failure)) continue;
     if (failure) return reportService(routine, failure);
     for (const std::size_t i : sought) {
-      if (const ServiceStatus unread = readCaseName(CASES[i].reference, former_[i]))
+      if (const ServiceStatus unread = readCaseName(cases[i].reference, former_[i]))
         return reportService(routine, unread);
     }
     std::erase_if(sought, [&](std::size_t i) { return former_[i].exists; });
   }
-  for (std::size_t i = 0; i < CASES.size(); ++i) {
+  for (std::size_t i = 0; i < cases.size(); ++i) {
     if (!former_[i].exists) continue;
-    const RDRESREF& replaced = *THERE.at(CASES[i].reference);
+    const RDRESREF& replaced = *casesThere.at(cases[i].reference);
     const std::span<const int> now = there.loadsOf(replaced);
     const auto before = COPYSETTINGS.earlierLoads.replaced.find(replaced.reference);
     const bool isFirst = before == COPYSETTINGS.earlierLoads.replaced.end();

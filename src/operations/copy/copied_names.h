@@ -17,10 +17,10 @@ namespace quandel {
 
 class CopiedNames {
  public:
-  // Before anything is copied. SUPERELEMENTS: of the destination, that get something. -1 after a
+  // Before anything is copied. `chosenOnes`: of the destination, that get something. -1 after a
   // report.
-  [[nodiscard]] int read(int SOURCE, std::span<const int> SUPERELEMENTS, const ResultCases& THERE,
-                         const std::vector<PlannedCase>& CASES);
+  [[nodiscard]] int read(int source, std::span<const int> chosenOnes, const ResultCases& casesThere,
+                         const std::vector<PlannedCase>& cases);
 
   // Whether a case of the source has a name of its own.
   bool isOwn(const RDRESREF& one, const CaseName& name) const;

@@ -265,9 +265,9 @@ TEST_F(CopyLevels, WhatIsBrokenOffWasNeverThere) {
         ASSERT_EQ(run("SET COPY PROTECTION ALL UNPROTECTED"), 0) << output.text();
       }
       ASSERT_EQ(run("SET COPY RESULTCASES ALL 1 END"), 0) << output.text();
-      SHELLSERVICES.outputLine = [](int MODE, int JFLAG, std::string_view TEXT) {
-        if (TEXT.find(breakAt) != std::string_view::npos) raiseInterrupt();
-        shown(MODE, JFLAG, TEXT);
+      SHELLSERVICES.outputLine = [](int mode, int flag, std::string_view text) {
+        if (text.find(breakAt) != std::string_view::npos) raiseInterrupt();
+        shown(mode, flag, text);
       };
       (void)run(one.command);
       SHELLSERVICES.outputLine = shown;

@@ -4,16 +4,16 @@
 
 namespace quandel {
 
-CopyWish wishOf(CopyAnswer ANSWER, bool HASREQUESTS, bool ISDESTINATIONEMPTY) {
+CopyWish wishOf(CopyAnswer answer, bool hasRequests, bool isDestinationEmpty) {
   using Model = CopyWish::Model;
   using Cases = CopyWish::Cases;
-  switch (ANSWER) {
+  switch (answer) {
     case copyModel:
-      return {ISDESTINATIONEMPTY, Model::Whole, Cases::None, false};
+      return {isDestinationEmpty, Model::Whole, Cases::None, false};
     case copyResults:
-      return {ISDESTINATIONEMPTY, Model::BringMissing, Cases::Results, false};
+      return {isDestinationEmpty, Model::BringMissing, Cases::Results, false};
     case copyAll:
-      return {ISDESTINATIONEMPTY, Model::Whole, HASREQUESTS ? Cases::Results : Cases::Loads, true};
+      return {isDestinationEmpty, Model::Whole, hasRequests ? Cases::Results : Cases::Loads, true};
     case copyStructure:
       return {true, Model::None, Cases::None, false};
     case copyLoads:  // they go to a model that is there already
@@ -22,10 +22,10 @@ CopyWish wishOf(CopyAnswer ANSWER, bool HASREQUESTS, bool ISDESTINATIONEMPTY) {
   return {};
 }
 
-ModelStep settleModel(CopyWish::Model WISH, int FOUND, bool HASMODEL) {
-  const bool isWhole = WISH == CopyWish::Model::Whole;
-  const bool mayBring = isWhole || WISH == CopyWish::Model::BringMissing;
-  switch (FOUND) {
+ModelStep settleModel(CopyWish::Model wish, int found, bool hasModel) {
+  const bool isWhole = wish == CopyWish::Model::Whole;
+  const bool mayBring = isWhole || wish == CopyWish::Model::BringMissing;
+  switch (found) {
     case identical:
       return isWhole ? ModelStep::Complete : ModelStep::Leave;
     case absentInBoth:
@@ -33,7 +33,7 @@ ModelStep settleModel(CopyWish::Model WISH, int FOUND, bool HASMODEL) {
     case absentInDestination:
       if (!mayBring) return ModelStep::Refuse;
       // Results belong to the model that is there, if there is one.
-      return HASMODEL && !isWhole ? ModelStep::Leave : ModelStep::Bring;
+      return hasModel && !isWhole ? ModelStep::Leave : ModelStep::Bring;
     default:
       return ModelStep::Refuse;
   }
@@ -42,7 +42,7 @@ ModelStep settleModel(CopyWish::Model WISH, int FOUND, bool HASMODEL) {
 // --- cases ----------------------------------------------------------------------------------
 
 CaseToReplace caseToReplace(const ResultCases& there, const CaseRequest& request,
-                            const std::set<int>& taken, const std::set<int>& CLAIMED) {
+                            const std::set<int>& taken, const std::set<int>& claimed) {
   // Beside one that cannot be told from it nobody could name the other one any more.
   std::vector<const RDRESREF*> found = there.notToldApart(request.wanted);
   if (request.replaced.number == request.wanted.number &&
@@ -52,7 +52,7 @@ CaseToReplace caseToReplace(const ResultCases& there, const CaseRequest& request
     }
   }
   std::erase_if(found, [&](const RDRESREF* one) { return taken.contains(one->reference); });
-  if (found.size() == 1 && CLAIMED.contains(found.front()->reference) &&
+  if (found.size() == 1 && claimed.contains(found.front()->reference) &&
       !isSameCase(*found.front(), request.wanted))
     return {};
   if (found.size() <= 1) return {found.empty() ? 0 : found.front()->reference, false};
@@ -167,14 +167,14 @@ class FreedNumbers {
 class WaveSettling {
  public:
   WaveSettling(const ResultCases& there, const std::vector<CaseRequest>& requests,
-               const LoadsFound& loads, CasePlan& plan, int LAST)
+               const LoadsFound& loads, CasePlan& plan, int last)
       : there_(there),
         requests_(requests),
         loads_(loads),
         plan_(plan),
         replaced_(referencesOf(plan.cases)),
         freed_(there, loads, replaced_),
-        last_(LAST) {}
+        last_(last) {}
 
   void run() {
     for (std::size_t i = 0; i < plan_.cases.size(); ++i) {
@@ -323,49 +323,49 @@ void refuseProtected(std::vector<PlannedCase>& cases, const std::set<int>& unpro
 
 }  // namespace
 
-std::vector<PlannedCase> settlePlaces(const ResultCases& THERE,
-                                      const std::vector<CaseRequest>& REQUESTS,
-                                      const std::set<int>& UNPROTECTED) {
-  std::vector<PlannedCase> cases = findReplaced(THERE, REQUESTS, UNPROTECTED);
-  numberCases(cases, THERE, REQUESTS, THERE.highestReference(), nullptr, {});
+std::vector<PlannedCase> settlePlaces(const ResultCases& there,
+                                      const std::vector<CaseRequest>& requests,
+                                      const std::set<int>& unprotected) {
+  std::vector<PlannedCase> cases = findReplaced(there, requests, unprotected);
+  numberCases(cases, there, requests, there.highestReference(), nullptr, {});
   return cases;
 }
 
-CaseInPlace caseInPlace(const ResultCases& OWN, const RDRESREF& REPLACED, const CaseAddress& ASKED,
-                        const std::set<int>& PLACES, const std::set<int>& UNPROTECTED) {
-  if (const RDRESREF* const same = sameCase(OWN, REPLACED)) return {same->reference};
-  const std::vector<const RDRESREF*> found = OWN.notToldApart(REPLACED);
-  const auto isOfAnother = [&](const RDRESREF* one) { return PLACES.contains(one->reference); };
+CaseInPlace caseInPlace(const ResultCases& own, const RDRESREF& replaced, const CaseAddress& asked,
+                        const std::set<int>& places, const std::set<int>& unprotected) {
+  if (const RDRESREF* const same = sameCase(own, replaced)) return {same->reference};
+  const std::vector<const RDRESREF*> found = own.notToldApart(replaced);
+  const auto isOfAnother = [&](const RDRESREF* one) { return places.contains(one->reference); };
   if (std::ranges::all_of(found, isOfAnother)) return {};
   const int only = found.size() == 1 ? found.front()->reference : 0;
-  if (UNPROTECTED.contains(only) && fits(*found.front(), ASKED)) return {only};
+  if (unprotected.contains(only) && fits(*found.front(), asked)) return {only};
   return {0, true};
 }
 
-CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& REQUESTS,
-                     const std::set<int>& UNPROTECTED, const LoadsFound& LOADS) {
+CasePlan settleCases(const ResultCases& there, const std::vector<CaseRequest>& requests,
+                     const std::set<int>& unprotected, const LoadsFound& loads) {
   CasePlan plan;
-  plan.cases = findReplaced(THERE, REQUESTS, UNPROTECTED);
-  refuseProtected(plan.cases, UNPROTECTED);
+  plan.cases = findReplaced(there, requests, unprotected);
+  refuseProtected(plan.cases, unprotected);
 
-  int last = std::max(THERE.highestReference(),
-                      offsetsBehind(LOADS.taken, !LOADS.waves.empty()).resultCase);
-  if (LOADS.hasLoads) {
+  int last = std::max(there.highestReference(),
+                      offsetsBehind(loads.taken, !loads.waves.empty()).resultCase);
+  if (loads.hasLoads) {
     std::vector<CopiedCase> copied;
-    for (std::size_t i = 0; i < REQUESTS.size(); ++i) {
+    for (std::size_t i = 0; i < requests.size(); ++i) {
       const PlannedCase& one = plan.cases[i];
       if (one.refusal == CaseRefusal::None)
-        copied.push_back({REQUESTS[i].source.reference, one.reference, one.isNew});
+        copied.push_back({requests[i].source.reference, one.reference, one.isNew});
     }
-    plan.loads = settleLoads(LOADS, THERE, copied);
+    plan.loads = settleLoads(loads, there, copied);
     // The load cases of further waves may still want result cases of their numbers.
-    if (!LOADS.waves.empty()) last = std::max(last, highestNumber(plan.loads));
+    if (!loads.waves.empty()) last = std::max(last, highestNumber(plan.loads));
   }
 
-  numberCases(plan.cases, THERE, REQUESTS, last, &LOADS, plan.loads);
-  if (LOADS.areChosen) plan.casesOfLoads = findCasesOfLoads(plan, REQUESTS, LOADS);
+  numberCases(plan.cases, there, requests, last, &loads, plan.loads);
+  if (loads.areChosen) plan.casesOfLoads = findCasesOfLoads(plan, requests, loads);
   for (const PlannedCase& one : plan.cases) last = std::max(last, one.reference);
-  WaveSettling(THERE, REQUESTS, LOADS, plan, last).run();
+  WaveSettling(there, requests, loads, plan, last).run();
   return plan;
 }
 

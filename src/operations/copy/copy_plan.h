@@ -29,7 +29,7 @@ struct CopyWish {
   Cases cases = Cases::None;
   bool all = false;  // what stays behind is named
 };
-CopyWish wishOf(CopyAnswer ANSWER, bool HASREQUESTS, bool ISDESTINATIONEMPTY);
+CopyWish wishOf(CopyAnswer answer, bool hasRequests, bool isDestinationEmpty);
 
 // --- models ---
 
@@ -40,8 +40,8 @@ enum class ModelStep {
   Skip,      // neither file has the superelement: nothing is copied into it
   Refuse     // the whole COPY
 };
-// FOUND: as VERMOD compares two superelements. HASMODEL: the destination has nodes.
-ModelStep settleModel(CopyWish::Model WISH, int FOUND, bool HASMODEL);
+// `found`: as VERMOD compares two superelements. `hasModel`: the destination has nodes.
+ModelStep settleModel(CopyWish::Model wish, int found, bool hasModel);
 
 // --- cases ---
 
@@ -49,10 +49,10 @@ struct CaseToReplace {
   int reference = 0;            // 0: a new case
   bool isOneOfSeveral = false;  // that fit, and none is the same in all attributes
 };
-// The case that a request replaces among those of the destination; not one in `taken`. CLAIMED:
+// The case that a request replaces among those of the destination; not one in `taken`. `claimed`:
 // those that other requests replace by the same case.
 CaseToReplace caseToReplace(const ResultCases& there, const CaseRequest& request,
-                            const std::set<int>& taken, const std::set<int>& CLAIMED = {});
+                            const std::set<int>& taken, const std::set<int>& claimed = {});
 
 // Why a case is not copied. Cases: those of a combination would get other references. Place: it
 // could not be told from several that are there, or from one that is copied as well.
@@ -91,10 +91,10 @@ struct CaseInPlace {
   int reference = 0;        // 0: nothing does
   bool keepsOther = false;  // others that can't be told from it stay
 };
-// OWN: the cases of the superelement. ASKED: how the user named the replaced one. PLACES: of what
-// is copied. What he can't have meant stays, such as the steps of a series, or is protected.
-CaseInPlace caseInPlace(const ResultCases& OWN, const RDRESREF& REPLACED, const CaseAddress& ASKED,
-                        const std::set<int>& PLACES, const std::set<int>& UNPROTECTED);
+// `own`: the cases of the superelement. `asked`: how the user named the replaced one. `places`: of
+// what is copied. What he can't have meant stays, such as the steps of a series, or is protected.
+CaseInPlace caseInPlace(const ResultCases& own, const RDRESREF& replaced, const CaseAddress& asked,
+                        const std::set<int>& places, const std::set<int>& unprotected);
 // In four steps, each a function. The working file has result cases 1 to 3 with their loads, the
 // source cases 3 and 4 of a rerun, where the load of case 3 is another one; SET COPY RESULTCASES
 // says "3 to 3" and "4 to 4":
@@ -102,11 +102,11 @@ CaseInPlace caseInPlace(const ResultCases& OWN, const RDRESREF& REPLACED, const 
 //   where do the loads stand?               load case 3 comes as 6, load case 4 as 7 (load_plan.h)
 //   which numbers do new cases get?         4, the next one; as a wave it would get 7, like its
 //   load which waves do they belong to?          those of their loads
-CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& REQUESTS,
-                     const std::set<int>& UNPROTECTED, const LoadsFound& LOADS);
+CasePlan settleCases(const ResultCases& there, const std::vector<CaseRequest>& requests,
+                     const std::set<int>& unprotected, const LoadsFound& loads);
 // The places alone, as SET COPY tells them: one that is protected may still be given free.
-std::vector<PlannedCase> settlePlaces(const ResultCases& THERE,
-                                      const std::vector<CaseRequest>& REQUESTS,
-                                      const std::set<int>& UNPROTECTED);
+std::vector<PlannedCase> settlePlaces(const ResultCases& there,
+                                      const std::vector<CaseRequest>& requests,
+                                      const std::set<int>& unprotected);
 
 }  // namespace quandel

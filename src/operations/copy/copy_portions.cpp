@@ -261,9 +261,9 @@ bool hasCase(CopyPortion portion, int reference) {
   return isThere;
 }
 
-std::set<int> casesWithData(int FILE) {
+std::set<int> casesWithData(int file) {
   std::set<int> cases;
-  forEachGroupThere(FILE, [&](const Datatype& datatype, DataGroup& group) {
+  forEachGroupThere(file, [&](const Datatype& datatype, DataGroup& group) {
     const int place = placeOfCase(resultCasePortion, datatype);
     const bool isList = datatype.name == RDRESREF::datatype || datatype.name == "TDRESREF";
     if (isList || place < 0 || place >= group.references()) return;
@@ -282,11 +282,13 @@ std::set<int> casesWithData(int FILE) {
 
 int COPMOD(const Portion& PORTION, int& NSTORED) { return PortionCopier(PORTION, NSTORED).run(); }
 
-bool lacksModelData(int SRCF, int SRCSUP, int DSTF, int DSTSUP) {
+bool lacksModelData(int sourceFile, int sourceSuperelement, int destinationFile,
+                    int destinationSuperelement) {
   std::vector<const Datatype*> there;
-  if (!useSuperelement(DSTF, DSTSUP)) there = datatypesThere(DSTF);
-  if (useSuperelement(SRCF, SRCSUP)) return false;
-  return std::ranges::any_of(datatypesThere(SRCF), [&](const Datatype* one) {
+  if (!useSuperelement(destinationFile, destinationSuperelement))
+    there = datatypesThere(destinationFile);
+  if (useSuperelement(sourceFile, sourceSuperelement)) return false;
+  return std::ranges::any_of(datatypesThere(sourceFile), [&](const Datatype* one) {
     return belongsToPortion({modelPortion}, *one) && !std::ranges::binary_search(there, one);
   });
 }

@@ -47,14 +47,15 @@ bool hasCase(CopyPortion portion, int reference);
 
 // The result cases of which the current superelement of a file has more than number and name: the
 // top one lists those of all others.
-std::set<int> casesWithData(int FILE);
+std::set<int> casesWithData(int file);
 
 // Copies one portion and saves the destination superelement. Records that are there stay as they
 // are: whoever replaces a case makes room for it. NSTORED grows by the records copied.
 [[nodiscard]] int COPMOD(const Portion& PORTION, int& NSTORED);
 // Whether a superelement of the destination lacks kinds of model data that the source has: a
 // portion would bring them.
-bool lacksModelData(int SRCF, int SRCSUP, int DSTF, int DSTSUP);
+bool lacksModelData(int sourceFile, int sourceSuperelement, int destinationFile,
+                    int destinationSuperelement);
 // The highest load-case number of a superelement.
 [[nodiscard]] int NUMLOA(int FILE, int SUP, int& NLOAD);
 

@@ -92,10 +92,10 @@ class OrderQuestions {
   }
 
   // More than the hierarchy and the list of the result cases of others.
-  ServiceStatus lookForData(int superelement, bool& HASDATA) const {
+  ServiceStatus lookForData(int superelement, bool& hasData) const {
     const ServiceStatus failure = useSuperelement(order_.source, superelement);
     if (failure) return isMissing(failure) ? ServiceStatus{} : failure;
-    HASDATA = std::ranges::any_of(KIFDICT(), [](const Datatype& datatype) {
+    hasData = std::ranges::any_of(KIFDICT(), [](const Datatype& datatype) {
       const bool isList = datatype.category == "GENE" || datatype.category == "HIER" ||
                           datatype.name == "RDRESREF" || datatype.name == "TDRESREF";
       return !isList && filledInputGroup(datatype.name) != nullptr;
@@ -173,8 +173,8 @@ class OrderQuestions {
 
 }  // namespace
 
-OrderStatus askOrder(int SOURCE, CopyOrder& order) {
-  order = {.source = SOURCE};
+OrderStatus askOrder(int source, CopyOrder& order) {
+  order = {.source = source};
   return OrderQuestions(order).run();
 }
 

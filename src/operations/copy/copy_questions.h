@@ -24,6 +24,6 @@ struct CopyOrder {
 
 // Not Given: the user ended the command or was refused. Failed: after a report of an error.
 enum class OrderStatus { Given, NotGiven, Failed };
-OrderStatus askOrder(int SOURCE, CopyOrder& order);
+OrderStatus askOrder(int source, CopyOrder& order);
 
 }  // namespace quandel

@@ -45,9 +45,9 @@ struct CopySettings {
 extern CopySettings COPYSETTINGS;
 // Gives up what was settled for a model that is not in the working file any more.
 void renewCopySettings();
-// Another source is opened. HADSOURCE: in place of one; what was said before the first one is meant
-// for that.
-void forgetCopyRequests(bool HADSOURCE);
+// Another source is opened. `hadSource`: in place of one; what was said before the first one is
+// meant for that.
+void forgetCopyRequests(bool hadSource);
 
 // Datatypes that are not compared, for this model and source.
 extern std::vector<std::string> VEROFF;

@@ -88,7 +88,7 @@ bool isWorkingFile(std::string_view name) {
                                      ignored);
 }
 
-int openSource(int& COPYSRC) {
+int openSource(int& source) {
   if (WORKINGFILE.mode == scratchFile) {
     say(asHarmless, {"Copy destination is a scratch working file.",
                      "First use \"OPEN KIN-DIRECT-ACCESS <prefix> <name> NEW\",",
@@ -106,8 +106,8 @@ int openSource(int& COPYSRC) {
 
   // The file and those that go on where it is full.
   constexpr std::array sourceChain = {copySource, 7, 8, 9};
-  forgetCopyRequests(COPYSRC != 0);
-  COPYSRC = 0;
+  forgetCopyRequests(source != 0);
+  source = 0;
   std::string status = "READ";
   const std::string fullName = fullFileName(prefix, name, extension);
   if (isWorkingFile(fullName)) {
@@ -119,7 +119,7 @@ int openSource(int& COPYSRC) {
   }
   if (status == "RESULTS") {
     tellOtherCase(fullName);
-    COPYSRC = copySource;
+    source = copySource;
     return 0;
   }
   constexpr std::string_view failure = "CANNOT OPEN OR USE SPECIFIED FILE",
@@ -141,24 +141,24 @@ int askTolerances() {
 
 // --- protection -----------------------------------------------------------------------------
 
-bool hasSource(int COPYSRC, std::string_view hint) {
-  if (COPYSRC != 0) return true;
+bool hasSource(int source, std::string_view hint) {
+  if (source != 0) return true;
   (void)refuse({"Copy source file must be defined.", hint});
   return false;
 }
 
 // As readAll.
 template <class Table>
-int readFile(int FILE, Table& table) {
-  return readAll(FILE, routine, table);
+int readFile(int file, Table& table) {
+  return readAll(file, routine, table);
 }
-int readFile(int FILE, ResultCases*& table) { return findAllKnown(FILE, routine, table); }
-int readFile(int FILE, SourceCases*& table) { return findSourceCases(FILE, routine, table); }
+int readFile(int file, ResultCases*& table) { return findAllKnown(file, routine, table); }
+int readFile(int file, SourceCases*& table) { return findSourceCases(file, routine, table); }
 
 // 0 or the status of SETCOP.
 template <class Table>
-int readSource(int COPYSRC, Table& table) {
-  const int found = readFile(COPYSRC, table);
+int readSource(int source, Table& table) {
+  const int found = readFile(source, table);
   return found == fileIsEmpty ? refuse({"No superelements with data on source file."}) : found;
 }
 
@@ -171,9 +171,9 @@ void protect(std::set<int>& unprotected, int reference, bool isProtected) {
   }
 }
 
-int askProtection(int COPYSRC) {
+int askProtection(int source) {
   enum Answer { integer = 0, all, end };
-  if (!hasSource(COPYSRC, "Use \"SET COPY SOURCE\" command")) return refused;
+  if (!hasSource(source, "Use \"SET COPY SOURCE\" command")) return refused;
   constexpr std::string_view hint = "Use \"OPEN KIN ... \"";
   if (WORKINGFILE.mode == scratchFile) {
     say(asText,
@@ -185,7 +185,7 @@ int askProtection(int COPYSRC) {
   }
   ResultCases *inSource = nullptr, *cases = nullptr;
   LoadCases loads;
-  if (const int status = readSource(COPYSRC, inSource); status != 0) return status;
+  if (const int status = readSource(source, inSource); status != 0) return status;
   const int found = readFile(copyDestination, cases);
   if (found == fileIsEmpty) return refuse({"No superelements with data on destination file."});
   if (found != 0 || readAll(copyDestination, routine, loads) != 0) return -1;
@@ -234,8 +234,8 @@ constexpr std::string_view overwritten = "COPY will overwrite existing data.";
 
 // Whether the two files can be looked into, and what both have. 0 or the status of SETCOP.
 template <class SourceTable, class Table>
-int readBothFiles(int COPYSRC, SourceTable& inSource, Table& there) {
-  if (const int status = readSource(COPYSRC, inSource); status != 0) return status;
+int readBothFiles(int source, SourceTable& inSource, Table& there) {
+  if (const int status = readSource(source, inSource); status != 0) return status;
   const int found = readFile(copyDestination, there);
   if (found == fileIsEmpty) say(asHarmless, "No superelements with data on destination file.");
   return std::min(found, 0);
@@ -244,8 +244,8 @@ int readBothFiles(int COPYSRC, SourceTable& inSource, Table& there) {
 // RESULTCASES.
 class ResultCaseDialogue {
  public:
-  int run(int COPYSRC) {
-    if (const int status = readBothFiles(COPYSRC, inSource_, there_); status != 0) return status;
+  int run(int source) {
+    if (const int status = readBothFiles(source, inSource_, there_); status != 0) return status;
     for (;;) {
       enum Answer { integer = 0, all, clear, end };
       CaseAddress asked;
@@ -410,8 +410,8 @@ class ResultCaseDialogue {
 // LOADCASES.
 class LoadCaseDialogue {
  public:
-  int run(int COPYSRC) {
-    if (const int status = readBothFiles(COPYSRC, inSource_, there_); status != 0) return status;
+  int run(int source) {
+    if (const int status = readBothFiles(source, inSource_, there_); status != 0) return status;
     if (readAll(copyDestination, routine, results_) < 0 ||
         readAll(copyDestination, routine, taken_) < 0)
       return -1;
@@ -506,8 +506,8 @@ class LoadCaseDialogue {
   TakenCaseNumbers taken_;
 };
 
-int askRequests(int COPYSRC, bool ofLoads) {
-  if (!hasSource(COPYSRC, "Use \"SET COPY SOURCE\"")) return refused;
+int askRequests(int source, bool ofLoads) {
+  if (!hasSource(source, "Use \"SET COPY SOURCE\"")) return refused;
   if (WORKINGFILE.mode == scratchFile) {
     say(asHarmless, {"Copy destination is a scratch working file.",
                      "To keep results use \"OPEN KIN-DIRECT-ACCESS\" before \"READ\""});
@@ -516,7 +516,7 @@ int askRequests(int COPYSRC, bool ofLoads) {
     return refuse({"Copy destination file has READ-ONLY status.",
                    "Use \"OPEN KIN-DIRECT-ACCESS ... \"", "to open or create a file for writing."});
   }
-  return ofLoads ? LoadCaseDialogue().run(COPYSRC) : ResultCaseDialogue().run(COPYSRC);
+  return ofLoads ? LoadCaseDialogue().run(source) : ResultCaseDialogue().run(source);
 }
 
 }  // namespace

@@ -26,17 +26,17 @@ bool CopyWriter::fail(const ServiceStatus& failure) {
   return endAfterReport();
 }
 
-int CopyWriter::copy(const CopiedPair& pair, Portion PORTION) {
-  PORTION.source = source_;
-  PORTION.sourceSuperelement = pair.source;
-  PORTION.destination = copyDestination;
-  PORTION.destinationSuperelement = pair.destination;
-  PORTION.defined = pair.definitions ? &*pair.definitions : nullptr;
-  const int status = COPMOD(PORTION, stored_);
+int CopyWriter::copy(const CopiedPair& pair, Portion portion) {
+  portion.source = source_;
+  portion.sourceSuperelement = pair.source;
+  portion.destination = copyDestination;
+  portion.destinationSuperelement = pair.destination;
+  portion.defined = pair.definitions ? &*pair.definitions : nullptr;
+  const int status = COPMOD(portion, stored_);
   if (status < 0 && status != portionBrokenOff) {
     hasFailed_ = true;
-    const bool isCase = PORTION.mode == resultCasePortion ||
-                        PORTION.mode == loadCasePortion;  // the next one is tried
+    const bool isCase = portion.mode == resultCasePortion ||
+                        portion.mode == loadCasePortion;  // the next one is tried
     if (!isCase) reportUnhandled("COPMOD", status);
   }
   return status;
@@ -60,10 +60,10 @@ bool CopyWriter::copyDescriptions(CopiedPair& pair) {
   return copy(pair, {.mode = descriptionsPortion}) >= 0;
 }
 
-bool CopyWriter::copyLoads(const CopiedPair& pair, const std::map<int, int>& LOADS,
-                           std::string_view SUCCESS) {
-  const int status = copy(pair, {.mode = loadsPortion, .loads = &LOADS});
-  if (status == portionCopied) say(asText, SUCCESS);
+bool CopyWriter::copyLoads(const CopiedPair& pair, const std::map<int, int>& loads,
+                           std::string_view success) {
+  const int status = copy(pair, {.mode = loadsPortion, .loads = &loads});
+  if (status == portionCopied) say(asText, success);
   return status >= 0;
 }
 

@@ -21,16 +21,16 @@ void announce(const SuperelementPair& pair, bool withIndex = true);
 
 class CopyWriter {
  public:
-  explicit CopyWriter(int SOURCE) : source_(SOURCE) {}
+  explicit CopyWriter(int source) : source_(source) {}
 
-  // PORTION: without files and superelements. Answers as COPMOD; an error has been reported.
-  int copy(const CopiedPair& pair, Portion PORTION);
+  // `portion`: without files and superelements. Answers as COPMOD; an error has been reported.
+  int copy(const CopiedPair& pair, Portion portion);
   // These answer false when nothing more can be copied.
   // What the values of results mean. A definition that has another meaning in the destination gets
   // a new number, and the results that are copied follow it.
   bool copyDescriptions(CopiedPair& pair);
-  // LOADS: those that come, and their numbers.
-  bool copyLoads(const CopiedPair& pair, const std::map<int, int>& LOADS, std::string_view SUCCESS);
+  // `loads`: those that come, and their numbers.
+  bool copyLoads(const CopiedPair& pair, const std::map<int, int>& loads, std::string_view success);
   // After data were written: notes in a superelement of the destination which program did.
   void stamp(int superelement);
 

@@ -230,15 +230,17 @@ constexpr Subject loads{loadMode,
                         "Loads are absent in source file",
                         "No loads in source & destination files"};
 
-int compareDatatypes(const Subject& subject, int SRCF, int DSTF, Tolerances tolerances) {
+int compareDatatypes(const Subject& subject, int sourceFile, int destinationFile,
+                     Tolerances tolerances) {
   bool hasSome = false;
   std::string missing;
   for (const Datatype& datatype : KIFDICT()) {
     if (isTextDatatype(datatype) || !subject.takesPart(datatype)) continue;
     std::vector<int> places;
     for (const DatatypeKey& key : referenceKeys(datatype)) places.push_back(key.position);
-    const int outcome = VERDGR(datatype.name, datatype.references, places, SRCF, DSTF,
-                               tolerances.absolute, tolerances.relative, subject.mode);
+    const int outcome =
+        VERDGR(datatype.name, datatype.references, places, sourceFile, destinationFile,
+               tolerances.absolute, tolerances.relative, subject.mode);
     if (outcome < 0) return outcome;
     hasSome = hasSome || outcome == identical;
     if (outcome == identical || outcome == absentInBoth || outcome == notVerified) continue;
@@ -271,16 +273,16 @@ int compareDatatypes(const Subject& subject, int SRCF, int DSTF, Tolerances tole
   return absentInDestination;
 }
 
-int compareSuperelements(const Subject& subject, int SRCF, int SRCSUP, int DSTF, int DSTSUP,
-                         Tolerances tolerances) {
-  const ServiceStatus destination = useSuperelement(DSTF, DSTSUP);
-  const ServiceStatus source = useSuperelement(SRCF, SRCSUP);
+int compareSuperelements(const Subject& subject, int sourceFile, int sourceSuperelement,
+                         int destinationFile, int destinationSuperelement, Tolerances tolerances) {
+  const ServiceStatus destination = useSuperelement(destinationFile, destinationSuperelement);
+  const ServiceStatus source = useSuperelement(sourceFile, sourceSuperelement);
   for (const ServiceStatus& answer : {destination, source}) {
     if (answer && !isMissing(answer)) return reportService({}, answer);
   }
   const auto exists = [](const ServiceStatus& answer) { return answer.status == 0; };
   if (exists(source) && exists(destination)) {
-    return compareDatatypes(subject, SRCF, DSTF, tolerances);
+    return compareDatatypes(subject, sourceFile, destinationFile, tolerances);
   }
   say(asHarmless, exists(source)        ? subject.notInDestination
                   : exists(destination) ? subject.notInSource

@@ -24,9 +24,10 @@ namespace {
 
 constexpr int recordsBetweenChecks = 1024;
 
-int reportIllegal(std::string_view name, int NREF, std::string_view service, int references) {
+int reportIllegal(std::string_view name, int referenceCount, std::string_view service,
+                  int references) {
   say(asError, {"Illegal NREF specified for {}", "COPDGR: NREF=$$$, while $$$$$$ says $$$"}, name,
-      NREF, service, references);
+      referenceCount, service, references);
   return copyIllegalReferences;
 }
 
@@ -326,19 +327,20 @@ class GroupCopier {
 };
 
 // Which numbers of the records hold their references.
-int findKeys(Request& request, std::span<const int> IREF, std::span<const int> INEW, int NREF,
-             int references, const std::map<int, int>* numbers) {
+int findKeys(Request& request, std::span<const int> wanted, std::span<const int> renewed,
+             int referenceCount, int references, const std::map<int, int>* numbers) {
   constexpr int mostReferences = 3;
-  if (NREF > mostReferences) return reportNotImplemented(request.name);
-  if (references != NREF) return reportIllegal(request.name, NREF, "IDGR73", references);
+  if (referenceCount > mostReferences) return reportNotImplemented(request.name);
+  if (references != referenceCount)
+    return reportIllegal(request.name, referenceCount, "IDGR73", references);
   const Datatype* datatype = datatypeNamed(request.name);
   if (datatype == nullptr) return reportDictionary(request.name);
-  if (std::ssize(datatype->keys) < NREF)
-    return reportIllegal(request.name, NREF, "KIFTYP", datatype->references);
-  for (std::size_t i = 0; i < static_cast<std::size_t>(NREF); ++i) {
-    const bool isNumbered = numbers != nullptr && INEW[i] == asNumbered;
-    request.keys.push_back({static_cast<std::size_t>(datatype->keys[i].position), IREF[i], INEW[i],
-                            isNumbered ? numbers : nullptr});
+  if (std::ssize(datatype->keys) < referenceCount)
+    return reportIllegal(request.name, referenceCount, "KIFTYP", datatype->references);
+  for (std::size_t i = 0; i < static_cast<std::size_t>(referenceCount); ++i) {
+    const bool isNumbered = numbers != nullptr && renewed[i] == asNumbered;
+    request.keys.push_back({static_cast<std::size_t>(datatype->keys[i].position), wanted[i],
+                            renewed[i], isNumbered ? numbers : nullptr});
   }
   return 0;
 }
@@ -376,50 +378,52 @@ ServiceStatus storeDefinition(std::string_view name, int code, std::span<double>
   return status == referenceOutsideTable ? ServiceStatus{} : ServiceStatus{status, "PRES73"};
 }
 
-ServiceStatus copyDefinitionsOf(DataGroup& source, int SRCF, int DSTF, MergedDefinitions& DEFINED,
-                                int& NCOPY) {
+ServiceStatus copyDefinitionsOf(DataGroup& source, int sourceFile, int destinationFile,
+                                MergedDefinitions& defined, int& copied) {
   const std::string name(source.name);
   if (const int status = SFIR73(name, 0); status != 0) return {status, "SFIR73"};
   for (RecordBlock<double> block; !block.isLast();) {
-    if (const ServiceStatus failure = useFiles(SRCF, SRCF)) return failure;
+    if (const ServiceStatus failure = useFiles(sourceFile, sourceFile)) return failure;
     if (const ServiceStatus failure = block.read(name)) return failure;
-    if (const ServiceStatus failure = useFiles(DSTF, DSTF)) return failure;
+    if (const ServiceStatus failure = useFiles(destinationFile, destinationFile)) return failure;
     for (std::size_t i = 0; i < block.size(); ++i) {
       const std::span<double> definition = block.record(i);
-      DEFINED.repoint(name, definition);
-      if (!DEFINED.isNew(name, definition)) continue;
+      defined.repoint(name, definition);
+      if (!defined.isNew(name, definition)) continue;
       if (const ServiceStatus failure = storeDefinition(name, source.NRTAB, definition))
         return failure;
-      ++NCOPY;
+      ++copied;
     }
   }
-  return useFiles(SRCF, DSTF);
+  return useFiles(sourceFile, destinationFile);
 }
 
 constexpr std::string_view copiedRecords = "Data type copied: $$$$$$$$,$$$$$$$$ instances";
 
 }  // namespace
 
-int copyDefinitions(int SRCF, int DSTF, MergedDefinitions& DEFINED, int& NCOPY) {
-  NCOPY = 0;
-  if (const ServiceStatus failure = useFiles(SRCF, DSTF)) return reportService("COPDGR", failure);
+int copyDefinitions(int sourceFile, int destinationFile, MergedDefinitions& defined, int& copies) {
+  copies = 0;
+  if (const ServiceStatus failure = useFiles(sourceFile, destinationFile))
+    return reportService("COPDGR", failure);
   for (const std::string_view name : MergedDefinitions::datatypes()) {
     DataGroup* source = filledInputGroup(name);
     if (source == nullptr) continue;
     const int order = source->readingOrder;
-    const int before = NCOPY;
-    if (!DEFINED.areRenumbered() && filledOutputGroup(name) == nullptr) {
+    const int before = copies;
+    if (!defined.areRenumbered() && filledOutputGroup(name) == nullptr) {
       int copied = 0;  // all are new, under their own numbers
-      const int status = COPDGR(name, 0, {}, {}, SRCF, DSTF, copied);
+      const int status = COPDGR(name, 0, {}, {}, sourceFile, destinationFile, copied);
       if (status < 0) return status;
-      NCOPY += copied;
+      copies += copied;
       if (copied > 0) say(asText, copiedRecords, name, copied);
       continue;
     }
-    const ServiceStatus failure = copyDefinitionsOf(*source, SRCF, DSTF, DEFINED, NCOPY);
+    const ServiceStatus failure =
+        copyDefinitionsOf(*source, sourceFile, destinationFile, defined, copies);
     source->readingOrder = order;
     if (failure) return reportDataGroup("COPDGR", name, failure);
-    if (NCOPY > before) say(asText, copiedRecords, name, NCOPY - before);
+    if (copies > before) say(asText, copiedRecords, name, copies - before);
   }
   return 0;
 }

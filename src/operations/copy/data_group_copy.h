@@ -34,7 +34,8 @@ constexpr int asNumbered = -1;
                          IncomingReferences* REFERENCES = nullptr,
                          const std::map<int, int>* NUMBERS = nullptr);
 // Brings the definitions that the destination lacks. One that has another there under its number
-// gets a new one, which DEFINED knows then.
-[[nodiscard]] int copyDefinitions(int SRCF, int DSTF, MergedDefinitions& DEFINED, int& NCOPY);
+// gets a new one, which `defined` knows then.
+[[nodiscard]] int copyDefinitions(int sourceFile, int destinationFile, MergedDefinitions& defined,
+                                  int& copies);
 
 }  // namespace quandel

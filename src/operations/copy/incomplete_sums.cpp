@@ -11,13 +11,13 @@
 
 namespace quandel {
 
-ServiceStatus IncompleteSums::read(int FILE) {
+ServiceStatus IncompleteSums::read(int file) {
   sums_.clear();
   SuperelementList there;
-  if (const ServiceStatus failure = listSuperelements(FILE, there))
+  if (const ServiceStatus failure = listSuperelements(file, there))
     return isMissing(failure) ? ServiceStatus{} : failure;
   for (int superelement : there.all()) {
-    const ServiceStatus failure = useSuperelement(FILE, superelement);
+    const ServiceStatus failure = useSuperelement(file, superelement);
     if (failure && !isMissing(failure)) return failure;
     if (failure || filledInputGroup(RDRESCMB::datatype) == nullptr) continue;
     std::unordered_map<int, bool> haveValues;
@@ -40,14 +40,14 @@ ServiceStatus IncompleteSums::read(int FILE) {
   return {};
 }
 
-ServiceStatus IncompleteSums::tellNew(int FILE, const IncompleteSums& FORMERLY) const {
+ServiceStatus IncompleteSums::tellNew(int file, const IncompleteSums& formerly) const {
   for (const auto& [place, sum] : sums_) {
-    const auto former = FORMERLY.sums_.find(place);
-    if (former != FORMERLY.sums_.end() &&
+    const auto former = formerly.sums_.find(place);
+    if (former != formerly.sums_.end() &&
         std::ranges::includes(former->second.missing, sum.missing))
       continue;
     int top = 0;
-    if (const ServiceStatus failure = useFirstSuperelement(FILE, top)) return failure;
+    if (const ServiceStatus failure = useFirstSuperelement(file, top)) return failure;
     SuperelementName name;
     if (const int status = readSuperelementName(place.first, name); status != 0)
       return {status, "GRES73"};

@@ -11,9 +11,9 @@ namespace quandel {
 class IncompleteSums {
  public:
   // Those of all superelements of a file.
-  [[nodiscard]] ServiceStatus read(int FILE);
-  // Names what lacks other cases than FORMERLY, a loss for the run.
-  [[nodiscard]] ServiceStatus tellNew(int FILE, const IncompleteSums& FORMERLY) const;
+  [[nodiscard]] ServiceStatus read(int file);
+  // Names what lacks other cases than `formerly`, a loss for the run.
+  [[nodiscard]] ServiceStatus tellNew(int file, const IncompleteSums& formerly) const;
 
  private:
   struct Sum {

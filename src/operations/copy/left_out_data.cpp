@@ -71,19 +71,19 @@ int countOthers(std::string_view datatype, RecordsThere& there) {
   return others;
 }
 
-// Of a group of the source, with so many RECORDS, those that the destination doesn't have in the
+// Of a group of the source, with so many `records`, those that the destination doesn't have in the
 // same form. The source's superelement is selected, before and behind.
-ServiceStatus countMissing(std::string_view name, int SRCF, int SRCSUP, int DSTF, int DSTSUP,
-                           int& RECORDS) {
+ServiceStatus countMissing(std::string_view name, int sourceFile, int sourceSuperelement,
+                           int destinationFile, int destinationSuperelement, int& records) {
   std::unordered_set<std::uint64_t> there;
-  ServiceStatus failure = useSuperelement(DSTF, DSTSUP);
+  ServiceStatus failure = useSuperelement(destinationFile, destinationSuperelement);
   if (!failure && filledInputGroup(name) != nullptr)
     forEachStored(name, [&](std::span<const float> one) { there.insert(digestOf(name, one)); });
-  if (!failure || isMissing(failure)) failure = useSuperelement(SRCF, SRCSUP);
+  if (!failure || isMissing(failure)) failure = useSuperelement(sourceFile, sourceSuperelement);
   if (failure || there.empty()) return failure;
-  RECORDS = 0;
+  records = 0;
   forEachStored(name, [&](std::span<const float> one) {
-    RECORDS += there.contains(digestOf(name, one)) ? 0 : 1;
+    records += there.contains(digestOf(name, one)) ? 0 : 1;
   });
   return {};
 }
@@ -94,17 +94,18 @@ std::string counted(std::string_view datatype, int records) {
 
 }  // namespace
 
-int nameOtherBodies(int SRCF, int SRCSUP, int DSTF, int DSTSUP, std::span<const int> CASES) {
-  ServiceStatus failure = useSuperelement(SRCF, SRCSUP);
+int nameOtherBodies(int sourceFile, int sourceSuperelement, int destinationFile,
+                    int destinationSuperelement, std::span<const int> cases) {
+  ServiceStatus failure = useSuperelement(sourceFile, sourceSuperelement);
   if (failure) return isMissing(failure) ? 0 : reportUnhandled(failure.service, failure.status);
-  if (!haveResultsOfBodies(CASES)) return 0;
+  if (!haveResultsOfBodies(cases)) return 0;
   NamedRows missing, others;
   for (const Datatype& datatype : KIFDICT()) {
     if (datatype.owner != RecordOwner::Hydrodynamics || !isOfBodies(datatype)) continue;
     RecordsThere there;
-    failure = useSuperelement(DSTF, DSTSUP);
+    failure = useSuperelement(destinationFile, destinationSuperelement);
     if (!failure) failure = {there.read(datatype.name), "GREC73"};
-    if (!failure) failure = useSuperelement(SRCF, SRCSUP);
+    if (!failure) failure = useSuperelement(sourceFile, sourceSuperelement);
     if (failure) return reportUnhandled(failure.service, failure.status);
     if (const int count = countOthers(datatype.name, there); count > 0)
       (there.isEmpty() ? missing : others).add(counted(datatype.name, count));
@@ -117,27 +118,27 @@ int nameOtherBodies(int SRCF, int SRCSUP, int DSTF, int DSTSUP, std::span<const 
   return 0;
 }
 
-int nameDataLeftOut(int SRCF, int DSTF, std::span<const std::pair<int, int>> PAIRS, bool WANTSALL,
-                    bool ARERESULTSCOPIED) {
+int nameDataLeftOut(int sourceFile, int destinationFile, std::span<const std::pair<int, int>> pairs,
+                    bool wantsAll, bool areResultsCopied) {
   std::map<std::string, int> left;  // numbers of records
   bool areResultsLeft = false;
-  for (auto [superelement, destination] : PAIRS) {
-    ServiceStatus there = useSuperelement(SRCF, superelement);
+  for (auto [superelement, destination] : pairs) {
+    ServiceStatus there = useSuperelement(sourceFile, superelement);
     if (isMissing(there)) continue;
     std::map<std::string, int> here;
     for (const DataGroup& group : DATAGROUPS.groups) {
-      if (there || group.name.empty() || group.IFTAB != SRCF) continue;
+      if (there || group.name.empty() || group.IFTAB != sourceFile) continue;
       const Datatype* datatype = datatypeNamed(group.name);
       const bool staysOfAll = datatype != nullptr && (isNeverCopied(*datatype) ||
-                                                      (isOfCase(datatype) && !ARERESULTSCOPIED));
-      const bool stays = datatype == nullptr || (WANTSALL && staysOfAll);
+                                                      (isOfCase(datatype) && !areResultsCopied));
+      const bool stays = datatype == nullptr || (wantsAll && staysOfAll);
       const int records = stays ? groupSize(group.name).records : 0;
       if (records > 0) here.emplace(group.name, records);
     }
     for (auto& [name, records] : here) {
       const bool isResult = isOfCase(datatypeNamed(name));
       if (!there && !isResult)
-        there = countMissing(name, SRCF, superelement, DSTF, destination, records);
+        there = countMissing(name, sourceFile, superelement, destinationFile, destination, records);
       if (there || records == 0) continue;
       left[name] += records;
       areResultsLeft = areResultsLeft || isResult;

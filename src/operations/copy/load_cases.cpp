@@ -38,9 +38,9 @@ ServiceStatus forEachRecordOf(const IsWanted& isWanted, const Function& function
 }
 
 // What each load case consists of, from 1 on; 0: it has no records.
-ServiceStatus readDigests(int FILE, int SUP, std::vector<std::uint64_t>& digests) {
+ServiceStatus readDigests(int file, int superelement, std::vector<std::uint64_t>& digests) {
   digests.clear();
-  if (const ServiceStatus there = useSuperelement(FILE, SUP))
+  if (const ServiceStatus there = useSuperelement(file, superelement))
     return isMissing(there) ? ServiceStatus{} : there;
   return forEachRecordOf(isLoadDatatype, [&](const Datatype& datatype, std::span<float> record) {
     const int loadCase = record.size() < loadCaseAt ? 0 : nearestInteger(record[loadCaseAt - 1]);
@@ -79,19 +79,21 @@ int LoadCases::highestOccurrence(int attribute) const {
   return highest;
 }
 
-int findLoads(int SRCF, int SRCSUP, int DSTF, int DSTSUP, std::vector<int>& OFFSETS) {
-  OFFSETS.clear();
+int findLoads(int sourceFile, int sourceSuperelement, int destinationFile,
+              int destinationSuperelement, std::vector<int>& offsets) {
+  offsets.clear();
   std::vector<std::uint64_t> source, destination;
   for (const auto& [file, superelement, digests] :
-       {std::tuple{SRCF, SRCSUP, &source}, {DSTF, DSTSUP, &destination}}) {
+       {std::tuple{sourceFile, sourceSuperelement, &source},
+        {destinationFile, destinationSuperelement, &destination}}) {
     if (const ServiceStatus failure = readDigests(file, superelement, *digests))
       return reportService("VERLOA", failure);
   }
-  if (source.empty()) OFFSETS = {0};
+  if (source.empty()) offsets = {0};
   for (auto from = destination.begin(); !source.empty();) {
     const auto found = std::search(from, destination.end(), source.begin(), source.end());
     if (found == destination.end()) break;
-    OFFSETS.push_back(found - destination.begin());
+    offsets.push_back(found - destination.begin());
     from = found + 1;
   }
   return 0;

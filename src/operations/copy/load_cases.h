@@ -24,9 +24,10 @@ class LoadCases {
   std::map<int, std::vector<CaseAttribute>> cases_;
 };
 
-// Where the loads of one superelement stand in another one: OFFSETS, ascending, are what their
+// Where the loads of one superelement stand in another one: `offsets`, ascending, are what their
 // load-case numbers have become greater by; none when they are not all there. 0, or a negative
 // status after a report.
-[[nodiscard]] int findLoads(int SRCF, int SRCSUP, int DSTF, int DSTSUP, std::vector<int>& OFFSETS);
+[[nodiscard]] int findLoads(int sourceFile, int sourceSuperelement, int destinationFile,
+                            int destinationSuperelement, std::vector<int>& offsets);
 
 }  // namespace quandel

@@ -83,9 +83,9 @@ void LoadContent::add(const LoadContent& further, std::uint64_t superelement) {
   size += further.size;
 }
 
-ServiceStatus readLoadContents(int FILE, int SUP, LoadContents& contents) {
+ServiceStatus readLoadContents(int file, int superelement, LoadContents& contents) {
   contents.clear();
-  if (const ServiceStatus there = useSuperelement(FILE, SUP))
+  if (const ServiceStatus there = useSuperelement(file, superelement))
     return isMissing(there) ? ServiceStatus{} : there;
   int latest = 0;
   LoadContent* content = nullptr;  // records of a load case follow each other
@@ -138,8 +138,8 @@ bool areSame(const std::vector<LoadRecord>& some, std::vector<LoadRecord> others
 
 }  // namespace
 
-ServiceStatus compareLoads(int SRCF, int SRCSUP, int DSTF, int DSTSUP,
-                           std::vector<LoadPair>& pairs) {
+ServiceStatus compareLoads(int sourceFile, int sourceSuperelement, int destinationFile,
+                           int destinationSuperelement, std::vector<LoadPair>& pairs) {
   std::set<int> wanted, wantedThere;
   for (const LoadPair& pair : pairs) {
     if (!pair.areEqual) continue;
@@ -147,8 +147,8 @@ ServiceStatus compareLoads(int SRCF, int SRCSUP, int DSTF, int DSTSUP,
     wantedThere.insert(pair.there);
   }
   LoadRecords loads, there;
-  ServiceStatus failure = readLoads(SRCF, SRCSUP, wanted, loads);
-  if (!failure) failure = readLoads(DSTF, DSTSUP, wantedThere, there);
+  ServiceStatus failure = readLoads(sourceFile, sourceSuperelement, wanted, loads);
+  if (!failure) failure = readLoads(destinationFile, destinationSuperelement, wantedThere, there);
   if (failure) return failure;
   for (LoadPair& pair : pairs) {
     const auto& some = loads[pair.source];

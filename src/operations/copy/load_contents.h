@@ -17,7 +17,7 @@ struct LoadContent {
 using LoadContents = std::map<int, LoadContent>;  // by load case; those without records are missing
 
 // Of one superelement. It may be missing.
-[[nodiscard]] ServiceStatus readLoadContents(int FILE, int SUP, LoadContents& contents);
+[[nodiscard]] ServiceStatus readLoadContents(int file, int superelement, LoadContents& contents);
 
 // Load cases of two files that may be the same.
 struct LoadPair {
@@ -26,7 +26,8 @@ struct LoadPair {
 };
 // Compares them, record by record, in a superelement of each file: numbers may differ by rounding,
 // up to 1E-5.
-[[nodiscard]] ServiceStatus compareLoads(int SRCF, int SRCSUP, int DSTF, int DSTSUP,
+[[nodiscard]] ServiceStatus compareLoads(int sourceFile, int sourceSuperelement,
+                                         int destinationFile, int destinationSuperelement,
                                          std::vector<LoadPair>& pairs);
 
 }  // namespace quandel

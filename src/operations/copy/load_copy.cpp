@@ -17,13 +17,13 @@ bool isUnprotected(const LoadRequest& request) {
 
 class LoadCopy : public CaseCopy {
  public:
-  // PLACES: where the loads come to stand when none were asked for.
-  LoadCopy(std::span<CopiedPair> pairs, CopyWriter& writer, LoadCases there, LoadPlaces PLACES,
-           LoadsFound LOADS)
+  // `places`: where the loads come to stand when none were asked for.
+  LoadCopy(std::span<CopiedPair> pairs, CopyWriter& writer, LoadCases there, LoadPlaces places,
+           LoadsFound loads)
       : CaseCopy(pairs, writer, askedCases(), plannedCases(), nullptr),
         there_(std::move(there)),
-        places_(std::move(PLACES)),
-        loads_(std::move(LOADS)) {}
+        places_(std::move(places)),
+        loads_(std::move(loads)) {}
 
   bool run() override {
     const bool copiesAll = requests_.empty();

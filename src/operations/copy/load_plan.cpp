@@ -4,15 +4,15 @@
 
 namespace quandel {
 
-bool staysInUse(int number, const LoadsFound& LOADS, const std::set<int>& REPLACED) {
-  if (LOADS.there == nullptr) return false;
-  const auto found = LOADS.there->byLoad().find(number);
-  return found != LOADS.there->byLoad().end() &&
-         std::ranges::any_of(found->second, [&](int one) { return !REPLACED.contains(one); });
+bool staysInUse(int number, const LoadsFound& loads, const std::set<int>& replaced) {
+  if (loads.there == nullptr) return false;
+  const auto found = loads.there->byLoad().find(number);
+  return found != loads.there->byLoad().end() &&
+         std::ranges::any_of(found->second, [&](int one) { return !replaced.contains(one); });
 }
 
-int offsetOfLoads(const LoadsFound& LOADS) {
-  return offsetsBehind(LOADS.taken, !LOADS.waves.empty()).loadCase;
+int offsetOfLoads(const LoadsFound& loads) {
+  return offsetsBehind(loads.taken, !loads.waves.empty()).loadCase;
 }
 
 namespace {
@@ -197,9 +197,9 @@ std::map<int, int> numbersOfComing(const LoadPlaces& places) {
   return numbers;
 }
 
-LoadPlaces settleLoads(const LoadsFound& LOADS, const ResultCases& THERE,
-                       const std::vector<CopiedCase>& COPIED) {
-  return LoadSettling(LOADS, THERE, COPIED).run();
+LoadPlaces settleLoads(const LoadsFound& loads, const ResultCases& there,
+                       const std::vector<CopiedCase>& copied) {
+  return LoadSettling(loads, there, copied).run();
 }
 
 }  // namespace quandel

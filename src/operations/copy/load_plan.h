@@ -92,15 +92,15 @@ struct CopiedCase {
   int reference = 0;   // in the destination; 0: it gets a new one
   bool isNew = false;  // else it replaces the one there
 };
-// Whether result cases of the destination name a load case that are not among REPLACED.
-bool staysInUse(int number, const LoadsFound& LOADS, const std::set<int>& REPLACED);
+// Whether result cases of the destination name a load case that are not among `replaced`.
+bool staysInUse(int number, const LoadsFound& loads, const std::set<int>& replaced);
 
-// THERE: result cases of the destination. COPIED: none when loads alone are copied.
-LoadPlaces settleLoads(const LoadsFound& LOADS, const ResultCases& THERE,
-                       const std::vector<CopiedCase>& COPIED);
+// `there`: result cases of the destination. `copied`: none when loads alone are copied.
+LoadPlaces settleLoads(const LoadsFound& loads, const ResultCases& there,
+                       const std::vector<CopiedCase>& copied);
 // The new numbers of those that come.
 std::map<int, int> numbersOfComing(const LoadPlaces& places);
 // By how much loads get greater numbers that go behind the others.
-int offsetOfLoads(const LoadsFound& LOADS);
+int offsetOfLoads(const LoadsFound& loads);
 
 }  // namespace quandel

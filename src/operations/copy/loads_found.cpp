@@ -268,12 +268,12 @@ int LoadSearch::readThere() {
   return 0;
 }
 
-int LoadSearch::run(std::span<const CopiedPair> pairs, const std::set<int>& COPIED) {
+int LoadSearch::run(std::span<const CopiedPair> pairs, const std::set<int>& copied) {
   for (const CopiedPair& pair : pairs) {
     if (!pair.isSkipped()) all_.emplace_back(pair.source, pair.destination);
   }
   if (readThere() != 0) return -1;
-  if (findKnown(COPIED)) return 0;
+  if (findKnown(copied)) return 0;
   for (const Pair& pair : all_) {
     if (compare(pair) < 0) return -1;
   }
@@ -301,8 +301,8 @@ namespace {
 // Whether the loads of some superelements have changed.
 class FollowedLoads {
  public:
-  // WITHCASES: and the result cases that name them.
-  bool follow(int file, int superelement, bool WITHCASES) {
+  // `withCases`: and the result cases that name them.
+  bool follow(int file, int superelement, bool withCases) {
     const ServiceStatus there = useSuperelement(file, superelement);
     if (there && !isMissing(there)) return false;
     auto group = groups_.begin();
@@ -311,7 +311,7 @@ class FollowedLoads {
     for (const Datatype& datatype : KIFDICT()) {
       const bool isMeant = datatype.owner == RecordOwner::LoadCase ||
                            datatype.owner == RecordOwner::Wave ||
-                           (WITHCASES && datatype.name == RBLODCMB::datatype);
+                           (withCases && datatype.name == RBLODCMB::datatype);
       if (!isMeant) continue;
       if (group == groups_.end()) group = groups_.emplace(groups_.end());
       isKnown = (there ? group->followNothing() : group->follow(datatype.name, changed)) && isKnown;

@@ -15,13 +15,13 @@ namespace quandel {
 
 class LoadSearch {
  public:
-  // WISH: what is asked for; the search adds the rest.
-  LoadSearch(int SRCF, int DSTF, LoadsFound WISH)
-      : source_(SRCF), destination_(DSTF), found_(std::move(WISH)) {}
+  // `wish`: what is asked for; the search adds the rest.
+  LoadSearch(int sourceFile, int destinationFile, LoadsFound wish)
+      : source_(sourceFile), destination_(destinationFile), found_(std::move(wish)) {}
 
-  // Looks at the superelements that are copied. COPIED: result cases of the source. 0, or -1 after
-  // a report or when the user broke off.
-  [[nodiscard]] int run(std::span<const CopiedPair> pairs, const std::set<int>& COPIED);
+  // Looks at the superelements that are copied. `copied`: result cases of the source. 0, or -1
+  // after a report or when the user broke off.
+  [[nodiscard]] int run(std::span<const CopiedPair> pairs, const std::set<int>& copied);
 
   LoadsFound& found() { return found_; }
 

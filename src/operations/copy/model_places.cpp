@@ -6,10 +6,10 @@
 
 namespace quandel {
 
-ServiceStatus ModelPlaces::read(int FILE) {
+ServiceStatus ModelPlaces::read(int file) {
   parts_.clear();
   int top = 0;
-  const ServiceStatus there = useFirstSuperelement(FILE, top);
+  const ServiceStatus there = useFirstSuperelement(file, top);
   isEmpty_ = isMissing(there);
   if (there || filledInputGroup(HIERARCH::datatype) == nullptr)
     return isEmpty_ ? ServiceStatus{} : there;

@@ -12,7 +12,7 @@ namespace quandel {
 class ModelPlaces {
  public:
   // A file without data has no places.
-  [[nodiscard]] ServiceStatus read(int FILE);
+  [[nodiscard]] ServiceStatus read(int file);
   bool isEmpty() const { return isEmpty_; }
   // By type and index of the superelement and of those that it is part of, but for the top one:
   // "8.1 of 5.2". A superelement alone is no top one.

@@ -158,10 +158,11 @@ bool isOwnWave(int reference) {
          std::ranges::find(behind.loads, reference, &BasicCase::reference) != behind.loads.end();
 }
 
-ServiceStatus moveCases(int FILE, int SUP, const std::map<int, int>& MOVES, WavesOfCases WAVES) {
-  if (MOVES.empty()) return {};
-  if (const ServiceStatus failure = useSuperelement(FILE, SUP)) return failure;
-  return CaseMoves(MOVES, WAVES).run() ? saveSuperelementData(SUP) : notWritten;
+ServiceStatus moveCases(int file, int superelement, const std::map<int, int>& moves,
+                        WavesOfCases waves) {
+  if (moves.empty()) return {};
+  if (const ServiceStatus failure = useSuperelement(file, superelement)) return failure;
+  return CaseMoves(moves, waves).run() ? saveSuperelementData(superelement) : notWritten;
 }
 
 }  // namespace quandel

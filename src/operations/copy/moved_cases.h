@@ -13,7 +13,7 @@ bool isOwnWave(int reference);
 // may change places. What else stands there must be gone. Waves go along with their loads, or both
 // stay under their number, which the result case names then.
 enum class WavesOfCases { GoAlong, Stay };
-[[nodiscard]] ServiceStatus moveCases(int FILE, int SUP, const std::map<int, int>& MOVES,
-                                      WavesOfCases WAVES);
+[[nodiscard]] ServiceStatus moveCases(int file, int superelement, const std::map<int, int>& moves,
+                                      WavesOfCases waves);
 
 }  // namespace quandel

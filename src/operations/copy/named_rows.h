@@ -10,7 +10,7 @@ namespace quandel {
 
 class NamedRows {
  public:
-  explicit NamedRows(std::string_view BETWEEN = ", ") : between_(BETWEEN) {}
+  explicit NamedRows(std::string_view between = ", ") : between_(between) {}
 
   bool isEmpty() const { return rows_.empty(); }
   void add(const std::string& name);

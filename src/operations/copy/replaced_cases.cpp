@@ -49,7 +49,7 @@ ServiceStatus ReplacedCases::takeParts(int superelement, std::size_t of, int ref
 }
 
 ServiceStatus ReplacedCases::take(int superelement, std::size_t of, int reference, int wave,
-                                  bool KEEPSWAVE) {
+                                  bool keepsWave) {
   const ServiceStatus there = useSuperelement(copyDestination, superelement);
   if (there) return isMissing(there) ? ServiceStatus{} : there;
   if (portion_ != resultCasePortion)
@@ -57,7 +57,7 @@ ServiceStatus ReplacedCases::take(int superelement, std::size_t of, int referenc
   const bool hasLoads = hasCase(loadsPortion, reference);
   ServiceStatus failure = takeParts(
       superelement, of, reference,
-      {true, true, !KEEPSWAVE && (wave == reference || !hasLoads), !KEEPSWAVE && !hasLoads});
+      {true, true, !keepsWave && (wave == reference || !hasLoads), !keepsWave && !hasLoads});
   // An earlier COPY may have put the wave there.
   if (!failure && wave != 0 && wave != reference)
     failure = takeParts(superelement, of, wave, {false, false, true, !hasCase(loadsPortion, wave)});

@@ -17,10 +17,10 @@ class ReplacedCases {
 
   // Takes a case out of a superelement, for the new case OF: all that belongs to it, of all nodes
   // and elements. What refers to it stays. It may lack the case. WAVE: the number that the new
-  // one's wave gets, 0 without one; a wave with loads stays whole when that is another. KEEPSWAVE:
-  // so does one that other cases name.
+  // one's wave gets, 0 without one; a wave with loads stays whole when that is another.
+  // `keepsWave`: so does one that other cases name.
   [[nodiscard]] ServiceStatus take(int superelement, std::size_t of, int reference, int wave,
-                                   bool KEEPSWAVE = false);
+                                   bool keepsWave = false);
   // The top superelement's list of the case, unless that has results of its own.
   [[nodiscard]] ServiceStatus takeFromList(int superelement, std::size_t of, int reference);
   // Whether what was taken for a new case had results there.

@@ -202,15 +202,15 @@ struct NameGathering {
 
 // CHOSEN: the cases to look at, null: all.
 template <class Gathering>
-int gather(int FILE, int& TOPSUP, const std::set<int>* chosen = nullptr,
+int gather(int file, int& topReference, const std::set<int>* chosen = nullptr,
            ReferenceSearch* search = nullptr) {
   constexpr std::string_view routine = Gathering::routine;
-  TOPSUP = -1;
-  if (FILE <= 0) FILE = inputFile().unit;
+  topReference = -1;
+  if (file <= 0) file = inputFile().unit;
   int top = 0;
-  if (const Failure failure = useFirstSuperelement(FILE, top))
+  if (const Failure failure = useFirstSuperelement(file, top))
     return reportService(routine, failure);
-  TOPSUP = top;
+  topReference = top;
   std::vector<int> superelements, between;
   if (const int status = GESLST(1, superelements, &between); status != 0)
     return reportService(routine, {status, "GESLST"});
@@ -222,10 +222,10 @@ int gather(int FILE, int& TOPSUP, const std::set<int>* chosen = nullptr,
   if (!hasTopAbove) superelements.clear();
   for (int superelement : superelements) {
     Gathering gathering;
-    Failure failure = useSuperelement(FILE, superelement);
+    Failure failure = useSuperelement(file, superelement);
     if (isMissing(failure)) continue;
     if (!failure) failure = gathering.read(chosen);
-    if (!failure) failure = useSuperelement(FILE, top);
+    if (!failure) failure = useSuperelement(file, top);
     if (failure) return reportService(routine, failure);
     if constexpr (std::is_same_v<Gathering, CaseGathering>) {
       gathering.search = search;
@@ -239,7 +239,7 @@ int gather(int FILE, int& TOPSUP, const std::set<int>* chosen = nullptr,
     changed = changed || gathering.changed;
     if (added != 0) outcome = added;
   }
-  const Failure failure = useSuperelement(FILE, top);
+  const Failure failure = useSuperelement(file, top);
   if (failure) return reportService(routine, failure);
   if (changed) {
     WRDATE();
@@ -330,7 +330,7 @@ struct ToldCases {
   Agreement<CaseName> names;
   bool areSettled = true;  // each has one reference, that no other has
 
-  Failure read(int FILE, const SuperelementList& there, const std::set<int>* chosen,
+  Failure read(int file, const SuperelementList& there, const std::set<int>* chosen,
                CaseIndex& index) {
     if (chosen == nullptr) {
       index = {};
@@ -339,7 +339,7 @@ struct ToldCases {
     }
     const auto note = [&](const CaseRecord& one) { areSettled = index.add(one) && areSettled; };
     for (int superelement : belowTop(there)) {
-      Failure failure = useSuperelement(FILE, superelement);
+      Failure failure = useSuperelement(file, superelement);
       if (isMissing(failure)) continue;
       CaseGathering ownCases;
       NameGathering ownNames;
@@ -349,7 +349,7 @@ struct ToldCases {
       cases.add(ownCases.cases, note);
       names.add(ownNames.names, [](const CaseName&) {});
     }
-    if (const Failure failure = useSuperelement(FILE, there.top)) return failure;
+    if (const Failure failure = useSuperelement(file, there.top)) return failure;
     for (const int reference : chosenReferences(caseGroup, chosen)) {
       CaseRecord own;
       if (const Failure failure = readCase(reference, own)) return failure;
@@ -362,9 +362,9 @@ struct ToldCases {
 };
 
 // Records that the top has of a case already.
-Failure correctTop(int FILE, const SuperelementList& there, const ToldCases& told) {
+Failure correctTop(int file, const SuperelementList& there, const ToldCases& told) {
   bool changed = false;
-  Failure failure = useSuperelement(FILE, there.top);
+  Failure failure = useSuperelement(file, there.top);
   if (!failure) failure = told.cases.storeAtTop(changed);
   if (!failure) failure = told.names.storeAtTop(changed);
   return failure || !changed ? failure : saveSuperelementData(there.top);
@@ -372,10 +372,10 @@ Failure correctTop(int FILE, const SuperelementList& there, const ToldCases& tol
 
 // Adds the cases that have changed in a superelement since it was looked at last. False: all may
 // have.
-bool followCases(int FILE, int superelement, SettledCases& settled, std::set<int>& changed,
+bool followCases(int file, int superelement, SettledCases& settled, std::set<int>& changed,
                  Failure& failure) {
   SettledCases::Followed& known = settled.followed[superelement];
-  failure = useSuperelement(FILE, superelement);
+  failure = useSuperelement(file, superelement);
   const bool isAbsent = isMissing(failure);
   if (isAbsent) failure = {};
   const bool knowsCases =
@@ -392,21 +392,21 @@ std::map<int, SettledCases> SETTLEDCASES;
 namespace {
 
 // As renewCaseLists; 3: superelements still differ, which is told.
-int renewLists(int FILE) {
+int renewLists(int file) {
   SuperelementList there;
-  Failure failure = listSuperelements(FILE, there);
+  Failure failure = listSuperelements(file, there);
   if (failure) return reportService("VERRES", failure);
   if (!there.hasTopAbove()) return 0;
 
   const std::vector<int> below = belowTop(there);
-  SettledCases& settled = SETTLEDCASES[FILE];
+  SettledCases& settled = SETTLEDCASES[file];
   bool isKnown = settled.areSettled && settled.superelements == below;
   settled.areSettled = false;  // until all went well
   settled.superelements = below;
   std::set<int> changed, ownChanges;
   const auto follow = [&] {
     for (const int superelement : there.all()) {
-      if (!failure) isKnown = followCases(FILE, superelement, settled, changed, failure) && isKnown;
+      if (!failure) isKnown = followCases(file, superelement, settled, changed, failure) && isKnown;
     }
     return !failure;
   };
@@ -418,23 +418,23 @@ int renewLists(int FILE) {
 
   const std::set<int>* chosen = isKnown ? &changed : nullptr;
   ToldCases told;
-  failure = told.read(FILE, there, chosen, settled.index);
+  failure = told.read(file, there, chosen, settled.index);
   if (!failure && !told.areSettled) {
-    failure = settleReferences(FILE, there, chosen);
+    failure = settleReferences(file, there, chosen);
     if (failure) giveUpCommand();  // all superelements are changed, or none
     if (!failure && follow()) {
       told = {};
       chosen = isKnown ? &changed : nullptr;
-      failure = told.read(FILE, there, chosen, settled.index);
+      failure = told.read(file, there, chosen, settled.index);
     }
   }
-  if (!failure) failure = correctTop(FILE, there, told);
+  if (!failure) failure = correctTop(file, there, told);
   if (failure) return reportService("VERRES", failure);
   int top = 0;
-  const int status = gather<CaseGathering>(FILE, top, chosen);
-  if (status < 0 || gather<NameGathering>(FILE, top, chosen) < 0) return -1;
+  const int status = gather<CaseGathering>(file, top, chosen);
+  if (status < 0 || gather<NameGathering>(file, top, chosen) < 0) return -1;
   // What was stored at the top just now is no news.
-  (void)followCases(FILE, there.top, settled, ownChanges, failure);
+  (void)followCases(file, there.top, settled, ownChanges, failure);
   const bool agree = told.cases.isWhole() && told.names.isWhole();
   settled.areSettled = agree && status == 0 && !failure;
   return status;
@@ -442,21 +442,21 @@ int renewLists(int FILE) {
 
 }  // namespace
 
-int renewCaseLists(int FILE) { return std::min(renewLists(FILE), 0); }
+int renewCaseLists(int file) { return std::min(renewLists(file), 0); }
 
-int listCasesRead(int FILE) {
+int listCasesRead(int file) {
   SuperelementList there;
   std::vector<CaseRecord> atTop;
-  Failure failure = listSuperelements(FILE, there);
+  Failure failure = listSuperelements(file, there);
   if (!failure) failure = readCases(atTop, nullptr);
   if (failure) return reportService(CaseGathering::routine, failure);
   ReferenceSearch search;
   search.add(atTop);
   int top = 0;
-  int outcome = gather<CaseGathering>(FILE, top, nullptr, &search);
+  int outcome = gather<CaseGathering>(file, top, nullptr, &search);
   if (outcome < 0) return outcome;
   const bool isTold = search.tellDifference();
-  if (!search.areSettled) outcome = renewLists(FILE);
+  if (!search.areSettled) outcome = renewLists(file);
   if (outcome == 0 && !isTold && !search.differences.empty())
     say(asNote, {"NOTE: Superelements list their resultcases in different orders.",
                  "      Each case has one reference now."});

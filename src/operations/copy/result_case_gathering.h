@@ -20,12 +20,12 @@ namespace quandel {
 
 // After a model was read: as VERRES. When its superelements list their cases in different orders,
 // each gets one reference as well, which is noted and no difference.
-[[nodiscard]] int listCasesRead(int FILE);
+[[nodiscard]] int listCasesRead(int file);
 
 // After cases were added, changed or named: each gets the one reference that all superelements of
-// FILE know it by, and the top one tells of it what the others agree on. Reads those alone that
+// `file` know it by, and the top one tells of it what the others agree on. Reads those alone that
 // have changed since the last time, as long as the superelements agreed on all. -1 after a report.
-[[nodiscard]] int renewCaseLists(int FILE);
+[[nodiscard]] int renewCaseLists(int file);
 
 // What renewCaseLists has seen of a results file.
 struct SettledCases {

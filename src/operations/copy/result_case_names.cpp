@@ -26,8 +26,8 @@ bool isAbsent(int status) {
 
 }  // namespace
 
-ServiceStatus saveSuperelementData(int SUP) {
-  const int status = PSEL73(SUP);
+ServiceStatus saveSuperelementData(int superelement) {
+  const int status = PSEL73(superelement);
   return status < 0 ? ServiceStatus{status, "PSEL73"} : ServiceStatus{};
 }
 
@@ -66,12 +66,12 @@ namespace {
 
 // Gives the load cases of a result case the numbers that RENEWED answers.
 template <class Renewed>
-int renumberLoads(int FILE, int SUP, int IRES, const Renewed& renewed) {
+int renumberLoads(int file, int superelement, int resultCase, const Renewed& renewed) {
   constexpr std::size_t countAt = 4;
   StoredRecord record;
-  if (const ServiceStatus failure = useSuperelement(FILE, SUP))
+  if (const ServiceStatus failure = useSuperelement(file, superelement))
     return reportService("RENLOA", failure);
-  const int status = record.read("RBLODCMB", IRES);
+  const int status = record.read("RBLODCMB", resultCase);
   if (isAbsent(status)) return 2;
   if (status != 0) return reportService("RENLOA", {status, "GRES73"});
   const std::size_t length = std::max(record.numbers().length(), 0);
@@ -84,10 +84,10 @@ int renumberLoads(int FILE, int SUP, int IRES, const Renewed& renewed) {
 
 }  // namespace
 
-int replaceLoadNumbers(int FILE, int SUP, int IRES, std::span<const int> NUMBERS) {
-  return renumberLoads(FILE, SUP, IRES, [&](int load) {
-    const int number = NUMBERS.empty() ? 0 : NUMBERS.front();
-    if (!NUMBERS.empty()) NUMBERS = NUMBERS.subspan(1);
+int replaceLoadNumbers(int file, int superelement, int resultCase, std::span<const int> numbers) {
+  return renumberLoads(file, superelement, resultCase, [&](int load) {
+    const int number = numbers.empty() ? 0 : numbers.front();
+    if (!numbers.empty()) numbers = numbers.subspan(1);
     return number == 0 ? load : number;
   });
 }
@@ -98,40 +98,42 @@ int RENLOA(int FILE, int SUP, int IRES, int OFFSET, const std::map<int, int>& OT
     return other == OTHERS.end() ? load + std::max(OFFSET, 0) : other->second;
   });
 }
-int renumberLoadCase(int FILE, int SUP, int IRES, int LOAD, int RENEWED) {
-  return renumberLoads(FILE, SUP, IRES, [&](int load) { return load == LOAD ? RENEWED : load; });
+int renumberLoadCase(int file, int superelement, int resultCase, int loadCase, int renewed) {
+  return renumberLoads(file, superelement, resultCase,
+                       [&](int load) { return load == loadCase ? renewed : load; });
 }
 
 namespace {
 
 // Of the current superelement.
-int addWave(int IRES, int WAVE, int SUP) {
+int addWave(int resultCase, int wave, int superelement) {
   RBLODCMB behind;
-  const int status = RecordReader().fetch(behind, {IRES});
+  const int status = RecordReader().fetch(behind, {resultCase});
   if (status != 0 && !isAbsent(status)) return reportService("RENLOA", {status, "GRES73"});
-  behind.reference = IRES;
-  behind.loads.push_back({WAVE, 1, 0});
+  behind.reference = resultCase;
+  behind.loads.push_back({wave, 1, 0});
   RecordWriter writer;
-  if (!(status == 0 ? writer.rewrite({IRES}, behind) : writer.store(behind))) return -1;
-  const ServiceStatus failure = saveSuperelementData(SUP);
+  if (!(status == 0 ? writer.rewrite({resultCase}, behind) : writer.store(behind))) return -1;
+  const ServiceStatus failure = saveSuperelementData(superelement);
   return failure ? reportService("RENLOA", failure) : 0;
 }
 
 }  // namespace
 
-int nameWave(int FILE, int SUP, int IRES, int WAVE) {
-  if (const ServiceStatus failure = useSuperelement(FILE, SUP))
+int nameWave(int file, int superelement, int resultCase, int wave) {
+  if (const ServiceStatus failure = useSuperelement(file, superelement))
     return reportService("RENLOA", failure);
   StoredRecord record;
-  int status = record.read(RBLODCMB::datatype, IRES);
+  int status = record.read(RBLODCMB::datatype, resultCase);
   if (status == 0) return 0;
-  if (isAbsent(status)) status = record.read(WDRESREF::datatype, WAVE);
+  if (isAbsent(status)) status = record.read(WDRESREF::datatype, wave);
   if (isAbsent(status)) return 0;
-  return status == 0 ? addWave(IRES, WAVE, SUP) : reportService("RENLOA", {status, "GRES73"});
+  return status == 0 ? addWave(resultCase, wave, superelement)
+                     : reportService("RENLOA", {status, "GRES73"});
 }
 
-int nameWavesOfOthers(int FILE, int SUP) {
-  if (const ServiceStatus failure = useSuperelement(FILE, SUP))
+int nameWavesOfOthers(int file, int superelement) {
+  if (const ServiceStatus failure = useSuperelement(file, superelement))
     return reportService("RENLOA", failure);
   if (filledInputGroup(WDRESREF::datatype) == nullptr ||
       filledInputGroup(RBLODCMB::datatype) == nullptr)
@@ -150,7 +152,7 @@ int nameWavesOfOthers(int FILE, int SUP) {
     RDRESREF own;
     if (named.contains(wave) && !withWave.contains(wave) &&
         RecordReader().fetch(own, {wave}) == 0 && own.isOfWave())
-      status = addWave(wave, wave, SUP);
+      status = addWave(wave, wave, superelement);
     if (status < 0) return status;
   }
   return 0;
@@ -198,13 +200,13 @@ std::string numberedName(std::string_view word, int number) {
 
 }  // namespace
 
-std::string nameOfKind(const RDRESREF& one, std::size_t LOADS) {
+std::string nameOfKind(const RDRESREF& one, std::size_t loads) {
   enum AnalysisType { staticAnalysis = 0, eigenvalue = 1, buckling = 9 };
   enum { responseFrequency = 1 };
   if (one.isCombined()) return "";
   switch (one.analysisType()) {
     case staticAnalysis:
-      return LOADS > 1 ? numberedName("COMBINATION", one.number) : "";
+      return loads > 1 ? numberedName("COMBINATION", one.number) : "";
     case eigenvalue: {
       std::string name = "EIGENVALUE";
       for (const CaseAttribute& attribute : one.attributes) {
@@ -277,24 +279,24 @@ void reportName(const CaseName& name) {
   MSGUSE(asText);
 }
 
-// Stores a name in the current superelement, whose table will need MAXIDX places.
-ServiceStatus enterName(const CaseName& name, int MAXIDX, int SUP) {
+// Stores a name in the current superelement, whose table will need `highestIndex` places.
+ServiceStatus enterName(const CaseName& name, int highestIndex, int superelement) {
   constexpr int textWithReference = 41;
   if (IDGW73("TDRESREF").group == nullptr) {
-    const int status =
-        PTAB73("TDRESREF", std::array{std::max(MAXIDX, name.reference), 0, 0}, textWithReference);
+    const int status = PTAB73("TDRESREF", std::array{std::max(highestIndex, name.reference), 0, 0},
+                              textWithReference);
     if (status < 0) return {status, "PTAB73"};
   }
   if (const ServiceStatus failure = storeCaseName(name)) return failure;
-  return saveSuperelementData(SUP);
+  return saveSuperelementData(superelement);
 }
 
-ServiceStatus enterNameAtTop(const CaseName& name, int FILE, int MAXIDX) {
+ServiceStatus enterNameAtTop(const CaseName& name, int file, int highestIndex) {
   int top = 0;
-  if (const ServiceStatus failure = useFirstSuperelement(FILE, top)) return failure;
+  if (const ServiceStatus failure = useFirstSuperelement(file, top)) return failure;
   CaseName atTop;
   if (const ServiceStatus failure = readCaseName(name.reference, atTop)) return failure;
-  if (!atTop.exists) return enterName(name, MAXIDX, top);
+  if (!atTop.exists) return enterName(name, highestIndex, top);
   if (atTop.name == name.name) return {};
   reportDifferentNames(name.name, atTop.name);
   addToName(atTop, name);
@@ -304,7 +306,7 @@ ServiceStatus enterNameAtTop(const CaseName& name, int FILE, int MAXIDX) {
 
 // The name that a case got with its results counts no longer.
 ServiceStatus renameCase(const RDRESREF& resultCase, CaseName name, const CaseName& former,
-                         int SUP) {
+                         int superelement) {
   CaseName wanted = former;
   if (!wanted.exists) {
     if (const ServiceStatus failure = usualName(resultCase, wanted)) return failure;
@@ -314,35 +316,36 @@ ServiceStatus renameCase(const RDRESREF& resultCase, CaseName name, const CaseNa
   if (former.exists || name.lines.empty()) name.lines = wanted.lines;
   if (const ServiceStatus failure = replaceCaseName(name)) return failure;
   reportName(name);
-  return saveSuperelementData(SUP);
+  return saveSuperelementData(superelement);
 }
 
-ServiceStatus nameCase(int FILE, int SUP, int IRES, int MAXIDX, const CaseName& NAME,
-                       const CaseName* FORMER) {
-  if (const ServiceStatus failure = useSuperelement(FILE, SUP)) return failure;
+ServiceStatus nameCase(int file, int superelement, int caseReference, int highestIndex,
+                       const CaseName& ownName, const CaseName* former) {
+  if (const ServiceStatus failure = useSuperelement(file, superelement)) return failure;
   StoredRecord record;
-  if (const int status = record.read("RDRESREF", IRES); status != 0) return {status, "GRES73"};
+  if (const int status = record.read("RDRESREF", caseReference); status != 0)
+    return {status, "GRES73"};
   CaseName name;
-  if (const ServiceStatus failure = readCaseName(IRES, name)) return failure;
-  if (name.exists && FORMER == nullptr) return {};
+  if (const ServiceStatus failure = readCaseName(caseReference, name)) return failure;
+  if (name.exists && former == nullptr) return {};
   RDRESREF resultCase = recordAs<RDRESREF>(record.numbers());
-  resultCase.reference = IRES;
-  if (name.exists) return renameCase(resultCase, std::move(name), *FORMER, SUP);
-  if (FORMER != nullptr && FORMER->exists) {
-    name = *FORMER;
-  } else if (NAME.exists && FORMER == nullptr) {
-    name = NAME;
+  resultCase.reference = caseReference;
+  if (name.exists) return renameCase(resultCase, std::move(name), *former, superelement);
+  if (former != nullptr && former->exists) {
+    name = *former;
+  } else if (ownName.exists && former == nullptr) {
+    name = ownName;
   } else {
     if (const ServiceStatus failure = usualName(resultCase, name)) return failure;
-    if (!name.exists) name = NAME;  // derived, but there is nothing better
+    if (!name.exists) name = ownName;  // derived, but there is nothing better
     if (!name.exists) return {};
   }
-  name.reference = IRES;
-  if (const ServiceStatus failure = enterName(name, MAXIDX, SUP)) return failure;
+  name.reference = caseReference;
+  if (const ServiceStatus failure = enterName(name, highestIndex, superelement)) return failure;
   reportName(name);
-  if (SUP == 1) return {};
-  if (const ServiceStatus failure = enterNameAtTop(name, FILE, MAXIDX)) return failure;
-  return useSuperelement(FILE, SUP);
+  if (superelement == 1) return {};
+  if (const ServiceStatus failure = enterNameAtTop(name, file, highestIndex)) return failure;
+  return useSuperelement(file, superelement);
 }
 
 }  // namespace

@@ -21,14 +21,16 @@ namespace quandel {
 [[nodiscard]] int RENLOA(int FILE, int SUP, int IRES, int OFFSET,
                          const std::map<int, int>& OTHERS = {});
 // Gives the load cases of a result case these numbers, in their order; 0: one keeps its own.
-[[nodiscard]] int replaceLoadNumbers(int FILE, int SUP, int IRES, std::span<const int> NUMBERS);
+[[nodiscard]] int replaceLoadNumbers(int file, int superelement, int resultCase,
+                                     std::span<const int> numbers);
 // Gives one load case of a result case another number, as RENLOA.
-[[nodiscard]] int renumberLoadCase(int FILE, int SUP, int IRES, int LOAD, int RENEWED);
+[[nodiscard]] int renumberLoadCase(int file, int superelement, int resultCase, int loadCase,
+                                   int renewed);
 // Notes that a result case belongs to a wave, if the superelement has that and lists no load cases.
-[[nodiscard]] int nameWave(int FILE, int SUP, int IRES, int WAVE);
+[[nodiscard]] int nameWave(int file, int superelement, int resultCase, int wave);
 // The same for all result cases that know their wave by its number alone, where others name that:
 // it would pass for the wave of these.
-[[nodiscard]] int nameWavesOfOthers(int FILE, int SUP);
+[[nodiscard]] int nameWavesOfOthers(int file, int superelement);
 // Gives an attribute of a load case of waves another number, above 0. 1: there are no such cases.
 [[nodiscard]] int RWDREF(int FILE, int SUP, int IWRES, int ATYPE, int NEWOCC);
 
@@ -49,7 +51,7 @@ void reportDifferentNames(std::string_view name, std::string_view nameAtTop);
 
 // What a result case is called by its kind alone: a mode or a combination of loads. Empty: it is
 // not.
-std::string nameOfKind(const RDRESREF& one, std::size_t LOADS);
+std::string nameOfKind(const RDRESREF& one, std::size_t loads);
 
 // Names a result case that has no name, there and at the top superelement: as NAME has it, else by
 // its loads or its kind. FILE 0 or less: the current ones. MAXIDX: how many cases there will be.
@@ -59,6 +61,6 @@ std::string nameOfKind(const RDRESREF& one, std::size_t LOADS);
                          const CaseName* FORMER = nullptr);
 
 // Saves the data groups of the current output file's superelement; an older state is replaced.
-[[nodiscard]] ServiceStatus saveSuperelementData(int SUP);
+[[nodiscard]] ServiceStatus saveSuperelementData(int superelement);
 
 }  // namespace quandel

@@ -42,17 +42,17 @@ struct CasesInSource {
 
 class ResultCopy : public CaseCopy {
  public:
-  // THERE: the cases of all superelements of the destination. SUMS: its combinations, when cases
-  // are replaced.
+  // `there`: the cases of all superelements of the destination. `sums`: its combinations, when
+  // cases are replaced.
   ResultCopy(const CopyOrder& order, std::span<CopiedPair> pairs, CopyWriter& writer, CasePlan plan,
-             const ResultCases& THERE, std::optional<IncompleteSums> SUMS, CopiedNames NAMES,
-             LoadsFound LOADS)
-      : CaseCopy(pairs, writer, askedCases(), plan.cases, &THERE),
+             const ResultCases& there, std::optional<IncompleteSums> sums, CopiedNames names,
+             LoadsFound loads)
+      : CaseCopy(pairs, writer, askedCases(), plan.cases, &there),
         order_(order),
         plan_(std::move(plan)),
-        sumsBefore_(std::move(SUMS)),
-        names_(std::move(NAMES)),
-        loads_(std::move(LOADS)) {}
+        sumsBefore_(std::move(sums)),
+        names_(std::move(names)),
+        loads_(std::move(loads)) {}
 
   bool run() override {
     if (!clearOthers()) return false;

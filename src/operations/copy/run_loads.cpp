@@ -45,9 +45,9 @@ ServiceStatus findLoads(const std::set<int>& wanted, std::map<int, std::string>&
 
 }  // namespace
 
-RunLoads& runLoads(int FILE) {
+RunLoads& runLoads(int file) {
   if (RUNLOADS.use_count() > 1) RUNLOADS = std::make_shared<RunLoadsOfFiles>(*RUNLOADS);
-  return (*RUNLOADS)[nameOf(FILE)];
+  return (*RUNLOADS)[nameOf(file)];
 }
 
 bool renewRunLoads() {

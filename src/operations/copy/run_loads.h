@@ -35,7 +35,7 @@ using RunLoadsOfFiles = std::map<std::string, RunLoads>;  // by their names
 // Who keeps this pointer keeps what was noted until then, for a command that is undone: runLoads
 // gives the next notes a copy.
 extern std::shared_ptr<RunLoadsOfFiles> RUNLOADS;
-RunLoads& runLoads(int FILE);
+RunLoads& runLoads(int file);
 
 // Behind COPY and whatever else changes result cases: what of it is still so in the working file.
 // False after a report.

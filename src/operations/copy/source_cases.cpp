@@ -35,20 +35,20 @@ int SourceCases::add(bool isList) {
   return 0;
 }
 
-int findSourceCases(int FILE, std::string_view routine, SourceCases*& TABLE) {
+int findSourceCases(int file, std::string_view routine, SourceCases*& table) {
   SuperelementList there;
-  ServiceStatus failure = listSuperelements(FILE, there);
+  ServiceStatus failure = listSuperelements(file, there);
   if (isMissing(failure)) return fileIsEmpty;
-  if (std::exchange(KNOWNSOURCE.file, FILE) != FILE) KNOWNSOURCE.isWhole = false;
+  if (std::exchange(KNOWNSOURCE.file, file) != file) KNOWNSOURCE.isWhole = false;
   bool isKnown = std::exchange(KNOWNSOURCE.isWhole, false);
   std::set<int> changed;
   if (!failure)
-    failure = KNOWNSOURCE.followed.follow(FILE, there.all(), ResultCases::group, changed, isKnown);
+    failure = KNOWNSOURCE.followed.follow(file, there.all(), ResultCases::group, changed, isKnown);
   if (failure) return reportService(routine, failure);
-  TABLE = &KNOWNSOURCE.cases;
+  table = &KNOWNSOURCE.cases;
   if (!isKnown || !changed.empty()) {
     KNOWNSOURCE.cases = {};
-    if (const int status = readAll(FILE, routine, KNOWNSOURCE.cases); status != 0) return status;
+    if (const int status = readAll(file, routine, KNOWNSOURCE.cases); status != 0) return status;
   }
   KNOWNSOURCE.isWhole = true;
   return 0;

@@ -21,6 +21,6 @@ class SourceCases : public ResultCases {
 
 // Those of all superelements of the file. They are read anew when any has changed. Answers as
 // readAll.
-[[nodiscard]] int findSourceCases(int FILE, std::string_view routine, SourceCases*& TABLE);
+[[nodiscard]] int findSourceCases(int file, std::string_view routine, SourceCases*& table);
 
 }  // namespace quandel

@@ -97,10 +97,10 @@ bool moveName(int from, int to) {
 
 }  // namespace
 
-bool AbsentLoads::settle(const std::vector<int>& SUPERELEMENTS) const {
+bool AbsentLoads::settle(const std::vector<int>& superelements) const {
   if (areThere_ || merged_.empty()) return true;
   Loads loads;
-  if (!findLoads(SUPERELEMENTS, loads)) return false;
+  if (!findLoads(superelements, loads)) return false;
   std::set<int> kept, others;
   for (const Merged& file : merged_) {
     int selected = file.superelement;

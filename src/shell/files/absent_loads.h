@@ -33,9 +33,9 @@ class AbsentLoads {
     if (!loads.former.empty())
       merged_.push_back({superelement, std::move(references), loads.former});
   }
-  // When all files are merged and none of them has loads. SUPERELEMENTS: all of the working file.
+  // When all files are merged and none of them has loads. `superelements`: all of the working file.
   // False after a report.
-  bool settle(const std::vector<int>& SUPERELEMENTS) const;
+  bool settle(const std::vector<int>& superelements) const;
 
  private:
   struct Merged {

@@ -4,13 +4,13 @@
 
 namespace quandel {
 
-void CasePlaces::begin(const CasesThere& ALL, const ResultCases& CASES, bool WITHWAVES) {
-  all_ = ALL;
-  cases_ = &CASES;
-  withWaves_ = WITHWAVES;
+void CasePlaces::begin(const CasesThere& all, const ResultCases& cases, bool withWaves) {
+  all_ = all;
+  cases_ = &cases;
+  withWaves_ = withWaves;
   tried_.clear();
   areBehindAll_ = false;
-  if (!hasBegun_) offsets_ = nextTo(CASES);
+  if (!hasBegun_) offsets_ = nextTo(cases);
   hasBegun_ = true;  // the chosen superelements go on together
   tried_.insert({offsets_.resultCase, offsets_.loadCase});
 }
@@ -23,12 +23,12 @@ bool CasePlaces::acceptsWaves() {
   return offsets_ == before;
 }
 
-MergeOffsets CasePlaces::nextTo(const ResultCases& CASES) const {
+MergeOffsets CasePlaces::nextTo(const ResultCases& cases) const {
   MergeOffsets offsets = behindAll();
   const int run = chosen_.highestRun;
-  if (CASES.highestRun() <= run) return offsets;
+  if (cases.highestRun() <= run) return offsets;
   int first = 0, firstLoad = 0;
-  for (const auto& [reference, one] : CASES.all()) {
+  for (const auto& [reference, one] : cases.all()) {
     if (one.run != run + 1) continue;
     if (first == 0) first = reference;
     const auto loads = loads_.find(reference);

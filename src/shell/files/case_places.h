@@ -33,15 +33,15 @@ struct CasesThere {
 class CasePlaces {
  public:
   CasePlaces() = default;
-  // CHOSEN, CASES: in the superelements to merge, before the command. LOADS: of the cases that
-  // others have in the next run, by their references.
-  CasePlaces(const CasesThere& CHOSEN, const ResultCases& CASES,
-             std::map<int, std::vector<int>> LOADS = {})
-      : chosen_(CHOSEN), own_(&CASES), loads_(std::move(LOADS)) {}
+  // `chosen`, `cases`: in the superelements to merge, before the command. `loads`: of the cases
+  // that others have in the next run, by their references.
+  CasePlaces(const CasesThere& chosen, const ResultCases& cases,
+             std::map<int, std::vector<int>> loads = {})
+      : chosen_(chosen), own_(&cases), loads_(std::move(loads)) {}
 
-  // Before the file of a superelement. ALL: what all superelements have by now, CASES the same one
-  // by one. WITHWAVES: a wave, its load case and its result case have one number.
-  void begin(const CasesThere& ALL, const ResultCases& CASES, bool WITHWAVES);
+  // Before the file of a superelement. `all`: what all superelements have by now, `cases` the same
+  // one by one. `withWaves`: a wave, its load case and its result case have one number.
+  void begin(const CasesThere& all, const ResultCases& cases, bool withWaves);
   // A file has waves, which BEGIN did not know: false when the offsets are new ones then.
   bool acceptsWaves();
   bool haveWaves() const { return withWaves_; }
@@ -67,7 +67,7 @@ class CasePlaces {
  private:
   MergeOffsets behindAll() const;
   // Where the first ones of the next run are, when others have it.
-  MergeOffsets nextTo(const ResultCases& CASES) const;
+  MergeOffsets nextTo(const ResultCases& cases) const;
   // Whether the chosen superelements may have room. Loads go behind those that are there; a result
   // case may stand between others.
   bool isFree(const MergeOffsets& offsets) const;

@@ -159,12 +159,12 @@ class SuperelementMerger {
  public:
   explicit SuperelementMerger(const MergedFiles& files) : files_(files) {}
 
-  // What the superelements have before the command. CHOSEN: those to merge. False after a report.
-  bool findCases(const SuperelementList& there, const std::vector<int>& CHOSEN) {
+  // What the superelements have before the command. `chosen`: those to merge. False after a report.
+  bool findCases(const SuperelementList& there, const std::vector<int>& chosen) {
     listed_ = there.listed;
     all_ = there.all();
     for (const int reference : there.all()) {
-      const bool isChosen = std::ranges::find(CHOSEN, reference) != CHOSEN.end();
+      const bool isChosen = std::ranges::find(chosen, reference) != chosen.end();
       int selected = reference;
       const int status = CSEL73(selected);
       if (status == referenceNotFound) continue;
@@ -174,7 +174,7 @@ class SuperelementMerger {
         return false;
       if (!isChosen) others_.push_back(reference);
     }
-    if (!findTogether(CHOSEN, ofChosen_)) return false;
+    if (!findTogether(chosen, ofChosen_)) return false;
     const ResultCases* const ofChosen = cases_;
     if (!findTogether(there.all(), known_)) return false;
     std::map<int, std::vector<int>> loads;

@@ -185,9 +185,9 @@ TEST_F(MergeFiles, WhatIsBrokenOffStandsInNoSuperelement) {
     ASSERT_EQ(run(isNamed ? "OPEN KIN ' ' A NEW" : "OPEN KIN ' ' A SCRATCH"), 0);
     ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
     saveCommand();
-    SHELLSERVICES.outputLine = [](int MODE, int JFLAG, std::string_view TEXT) {
-      if (TEXT.find("FILE: R7H3.KIF") != std::string_view::npos) raiseInterrupt();
-      shown(MODE, JFLAG, TEXT);
+    SHELLSERVICES.outputLine = [](int mode, int flag, std::string_view text) {
+      if (text.find("FILE: R7H3.KIF") != std::string_view::npos) raiseInterrupt();
+      shown(mode, flag, text);
     };
     EXPECT_EQ(run("MERGE KIF ' ' R9 ALL"), -1);
     SHELLSERVICES.outputLine = shown;

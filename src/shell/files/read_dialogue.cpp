@@ -117,17 +117,17 @@ int readFirstNumber(int unit, std::string_view kind) {
 
 }  // namespace
 
-int checkOldResultsForm(int UNIT, const std::string& fullName, std::string& KIND) {
-  const int first = readFirstNumber(UNIT, KIND);
-  if (first == ioSuccess || first == ioEndOfFile) return rewindUnit(UNIT);
+int checkOldResultsForm(int unit, const std::string& fullName, std::string& kind) {
+  const int first = readFirstNumber(unit, kind);
+  if (first == ioSuccess || first == ioEndOfFile) return rewindUnit(unit);
 
-  KIND = KIND == "FORMATTED" ? "UNFORMATTED" : "FORMATTED";
+  kind = kind == "FORMATTED" ? "UNFORMATTED" : "FORMATTED";
   say(asHarmless,
       {"WARNING: YOUR FORMAT-SPEC. IS PROBABLY WRONG,",
        "         PROGRAM ASSUMES \"RES-$$$$$$$$$$$\"."},
-      KIND);
-  const int closed = CLOSRF(UNIT);
-  return closed != ioSuccess ? closed : OPENRF(UNIT, "", fullName, "", "OLD", KIND);
+      kind);
+  const int closed = CLOSRF(unit);
+  return closed != ioSuccess ? closed : OPENRF(unit, "", fullName, "", "OLD", kind);
 }
 
 int KIFOPR(int& TYPE, std::string& PREFIX) {

@@ -8,9 +8,9 @@ namespace quandel {
 
 // Settles which file to read and opens it. 0 done or ended by the user, else nothing is open.
 [[nodiscard]] int KIFOPR(int& TYPE, std::string& PREFIX);
-// Whether an old results file, open on UNIT, has the form of its KIND ("FORMATTED", "UNFORMATTED").
-// One of the other form is opened anew, and KIND changes. Answers an I/O status.
-[[nodiscard]] int checkOldResultsForm(int UNIT, const std::string& fullName, std::string& KIND);
+// Whether an old results file, open on `unit`, has the form of its `kind` ("FORMATTED",
+// "UNFORMATTED"). One of the other form is opened anew, and `kind` changes. Answers an I/O status.
+[[nodiscard]] int checkOldResultsForm(int unit, const std::string& fullName, std::string& kind);
 
 // What a reader answers when the user ended it: nothing was stored.
 constexpr int readEnded = 1;

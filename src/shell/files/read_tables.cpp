@@ -141,7 +141,7 @@ int reportReadError(int unit, int io) {
 
 // Rows behind a time line with six values. An I/O status; the end of the file is kept for the next
 // call.
-int readFurtherRows(TableRows& V, int& L, int unit) {
+int readFurtherRows(TableRows& v, int& l, int unit) {
   std::string line;
   for (;;) {
     const int io = readLine(unit, line);
@@ -149,7 +149,7 @@ int readFurtherRows(TableRows& V, int& L, int unit) {
     if (io != ioSuccess) return io == ioEndOfFile ? ioSuccess : io;
     if (isBlank(line)) continue;
     const bool continues = isBlank(std::string_view(line).substr(0, timeColumns));
-    if (!continues || L == tableRows) {
+    if (!continues || l == tableRows) {
       if (continues) {
         ++TABLEREADER.linesTooMany;  // they belong to no step
         continue;
@@ -163,7 +163,7 @@ int readFurtherRows(TableRows& V, int& L, int unit) {
       showUnreadable(line);
       continue;
     }
-    std::ranges::copy(row, V[L++].begin());
+    std::ranges::copy(row, v[l++].begin());
     TABLEREADER.valuesInLastRow = found;
     if (found < tableColumns) return ioSuccess;
   }

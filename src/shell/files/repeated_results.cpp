@@ -176,7 +176,7 @@ Likeness compareResults(std::vector<ComparedGroup>& groups, int one, int other) 
 
 }  // namespace
 
-Likeness RepeatedResults::compareRun(const std::vector<RDRESREF>& MERGED, const ResultCases& ALL,
+Likeness RepeatedResults::compareRun(const std::vector<RDRESREF>& merged, const ResultCases& all,
                                      int shift) {
   std::vector<ComparedGroup> groups;
   forEachGroupThere(inputFile().unit, [&](const Datatype& datatype, DataGroup& group) {
@@ -184,15 +184,15 @@ Likeness RepeatedResults::compareRun(const std::vector<RDRESREF>& MERGED, const 
       groups.emplace_back(group);
   });
   bool isEqual = false, isNew = false;
-  auto next = ALL.all().end();  // mostly the cases stand in the same order
-  for (const RDRESREF& one : MERGED) {
+  auto next = all.all().end();  // mostly the cases stand in the same order
+  for (const RDRESREF& one : merged) {
     if (one.isCombined()) continue;  // it follows from the others
     RDRESREF former = one;
     former.run -= shift;
-    if (next == ALL.all().end() || !isSameCase(next->second, former)) {
-      const RDRESREF* const before = sameCase(ALL, former);
+    if (next == all.all().end() || !isSameCase(next->second, former)) {
+      const RDRESREF* const before = sameCase(all, former);
       if (before == nullptr) return Likeness::Different;
-      next = ALL.all().find(before->reference);
+      next = all.all().find(before->reference);
     }
     const int before = (next++)->first;
     const Likeness outcome = compareResults(groups, before, one.reference);
@@ -204,13 +204,13 @@ Likeness RepeatedResults::compareRun(const std::vector<RDRESREF>& MERGED, const 
   return isEqual ? Likeness::Equal : Likeness::Empty;
 }
 
-void RepeatedResults::add(const std::vector<RDRESREF>& MERGED, const ResultCases& ALL) {
-  if (MERGED.empty()) return;
-  const int run = MERGED.front().run;
+void RepeatedResults::add(const std::vector<RDRESREF>& merged, const ResultCases& all) {
+  if (merged.empty()) return;
+  const int run = merged.front().run;
   const bool isNew =
-      std::ranges::any_of(MERGED, [](const RDRESREF& one) { return hasValues(one.reference); });
+      std::ranges::any_of(merged, [](const RDRESREF& one) { return hasValues(one.reference); });
   if (shift_ > 0) {
-    const Likeness outcome = run_ > 0 ? compareRun(MERGED, ALL, shift_) : Likeness::Different;
+    const Likeness outcome = run_ > 0 ? compareRun(merged, all, shift_) : Likeness::Different;
     if (outcome == Likeness::Different) run_ = 0;
     isPart_ = isPart_ || (isNew && outcome == Likeness::Empty);
     return;
@@ -218,7 +218,7 @@ void RepeatedResults::add(const std::vector<RDRESREF>& MERGED, const ResultCases
   constexpr int latest = 20;
   bool isOther = false;
   for (int shift = 1; shift <= std::min(latest, run - 1) && run_ == 0; ++shift) {
-    const Likeness outcome = compareRun(MERGED, ALL, shift);
+    const Likeness outcome = compareRun(merged, all, shift);
     isOther = isOther || outcome == Likeness::Different;
     if (outcome != Likeness::Equal) continue;
     shift_ = shift;

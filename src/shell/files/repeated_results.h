@@ -12,15 +12,15 @@ enum class Likeness { Empty, Equal, Different };
 
 class RepeatedResults {
  public:
-  // MERGED: the new cases of the input file's current superelement. ALL: what all superelements
+  // `merged`: the new cases of the input file's current superelement. `all`: what all superelements
   // have. Only the latest runs are looked at, and of each one case first.
-  void add(const std::vector<RDRESREF>& MERGED, const ResultCases& ALL);
+  void add(const std::vector<RDRESREF>& merged, const ResultCases& all);
   // The run that has the same values wherever it has any; 0: none.
   int run() const { return run_; }
   bool isPart() const { return isPart_; }  // some superelements did not have them
 
  private:
-  static Likeness compareRun(const std::vector<RDRESREF>& MERGED, const ResultCases& ALL,
+  static Likeness compareRun(const std::vector<RDRESREF>& merged, const ResultCases& all,
                              int shift);
 
   int run_ = 0;

@@ -53,13 +53,13 @@ void reportFurtherCase(const RDRESREF& found, const CaseAttribute* attribute) {
 
 }  // namespace
 
-ResultCaseSelection readSelection(int SLOT) {
+ResultCaseSelection readSelection(int slot) {
   std::array<std::int32_t, 1> count{allCases};
   int position = 1;
-  NCDR73(SLOT, position, 1, count);
+  NCDR73(slot, position, 1, count);
   if (storageFailed() || count[0] <= 0) return {};
   std::vector<std::int32_t> words(count[0] * wordsOfCase);
-  NCDR73(SLOT, position, words.size(), words);
+  NCDR73(slot, position, words.size(), words);
   ResultCaseSelection selection{false, {}};
   for (std::size_t i = 0; i < words.size(); i += wordsOfCase) {
     selection.cases.push_back({words[i], words[i + 1], words[i + 2], words[i + 3]});
@@ -67,14 +67,14 @@ ResultCaseSelection readSelection(int SLOT) {
   return selection;
 }
 
-void storeSelection(int SLOT, const ResultCaseSelection& selection) {
+void storeSelection(int slot, const ResultCaseSelection& selection) {
   std::vector<std::int32_t> words{
       selection.all ? allCases : static_cast<std::int32_t>(selection.cases.size())};
   for (const SelectedCase& one : selection.cases) {
     words.insert(words.end(), {one.number, one.occurrence, one.run, one.reference});
   }
   int position = 1;
-  NCDW73(SLOT, position, words.size(), words);
+  NCDW73(slot, position, words.size(), words);
 }
 
 int SELINT(int SLOT) {

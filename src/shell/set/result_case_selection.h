@@ -21,8 +21,8 @@ struct ResultCaseSelection {
   bool all = true;
   std::vector<SelectedCase> cases;
 };
-ResultCaseSelection readSelection(int SLOT);
-void storeSelection(int SLOT,
+ResultCaseSelection readSelection(int slot);
+void storeSelection(int slot,
                     const ResultCaseSelection& selection);  // failures set the storage layer's flag
 
 // Gives each selected case the reference of the first result case that it fits. Further ones that

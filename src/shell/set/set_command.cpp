@@ -39,27 +39,27 @@ constexpr std::string_view notCreated = "ERROR CREATING FILE, STATUS= $$$$$$$$$$
 
 // Opens the file from which "#" takes commands. Nothing of this stands in the journal, which has
 // the commands themselves.
-void openCommandFile(bool& COMMANDFILE, int& COMMANDUNIT) {
+void openCommandFile(bool& isCommandFile, int& commandUnit) {
   std::string prefix, name, extension;
   GETPFX(prefix);
   JNLOFF();
   if (!askFilePrefix(prefix, prefix, "COMMAND-INPUT-FILE PREFIX")) return;
   if (!askFileName(name, noDefault, "COMMAND-INPUT-FILE NAME")) return;
-  CIFUNT(COMMANDUNIT, extension);
-  COMMANDUNIT = freeCommandUnit();
+  CIFUNT(commandUnit, extension);
+  commandUnit = freeCommandUnit();
   const std::string fullName = fullFileName(prefix, name, extension);
   if (mayBeginCommandFile(fullName)) {
-    const int status = OPNJOU(COMMANDUNIT, prefix, name, extension, "OLD");
-    COMMANDFILE = status == ioSuccess;
-    if (!COMMANDFILE) reportOpenFailure(status, fullName);
-    if (COMMANDFILE) tellOtherCase(fullName);
+    const int status = OPNJOU(commandUnit, prefix, name, extension, "OLD");
+    isCommandFile = status == ioSuccess;
+    if (!isCommandFile) reportOpenFailure(status, fullName);
+    if (isCommandFile) tellOtherCase(fullName);
   }
   WRTLOG();
   JNLON();
 }
 
 // What SET does beside files and selections of results.
-void selectResults(int SELECTIONSLOT, int& usual) {
+void selectResults(int selectionSlot, int& usual) {
   enum Item { resultCase = 1, sandwichLayers, gaussian, element, nodal, average, end };
   const Words menu = {"RESULTCASE", "SANDWICH-LAYERS", "GAUSSIAN", "ELEMENT",
                       "NODAL",      "AVERAGE",         "END"};
@@ -70,7 +70,7 @@ void selectResults(int SELECTIONSLOT, int& usual) {
     usual = end;
     switch (item) {
       case resultCase:
-        status = SELRES(SELECTIONSLOT);
+        status = SELRES(selectionSlot);
         break;
       case sandwichLayers:
         status = SELLAY();

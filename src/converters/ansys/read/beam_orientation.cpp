@@ -47,7 +47,7 @@ Vector3 towards(const Vector3& first, const Vector3& last, const Vector3& node) 
 
 }  // namespace
 
-std::span<const int> beamEnds(const AnsysElement& ELEMENT) { return ELEMENT.nodeList().first(2); }
+std::span<const int> beamEnds(const AnsysElement& element) { return element.nodeList().first(2); }
 
 int SGUNVC(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
   REFERENCES.transformation = 0;
@@ -165,11 +165,11 @@ int SGECCN(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
 
 // --- local coordinate systems -------------------------------------------------------------------
 
-Vector3 alongGlobalAxes(const Vector3& ANGLES, const Vector3& VECTOR) {
+Vector3 alongGlobalAxes(const Vector3& angles, const Vector3& vector) {
   // THXY turns the system about z, THYZ about the new x axis, THZX about the y axis that both have
   // made.
   const auto radians = [](double degrees) { return degrees * std::numbers::pi / 180; };
-  const double a = radians(ANGLES[0]), b = radians(ANGLES[1]), c = radians(ANGLES[2]);
+  const double a = radians(angles[0]), b = radians(angles[1]), c = radians(angles[2]);
   const double sa = std::sin(a), sb = std::sin(b), sc = std::sin(c);
   const double ca = std::cos(a), cb = std::cos(b), cc = std::cos(c);
   const auto rounded = [](double cosine) {  // a right angle has no trace of another direction
@@ -180,7 +180,7 @@ Vector3 alongGlobalAxes(const Vector3& ANGLES, const Vector3& VECTOR) {
   const Vector3 y{rounded(-cb * sa), rounded(cb * ca), rounded(sb)};
   const Vector3 z{rounded(sc * ca + cc * sb * sa), rounded(sc * sa - cc * sb * ca),
                   rounded(cc * cb)};
-  return x * VECTOR[0] + y * VECTOR[1] + z * VECTOR[2];
+  return x * vector[0] + y * vector[1] + z * vector[2];
 }
 
 bool GLOCDT(int SYSTEM, Vector3& DIRECTION) {

@@ -16,10 +16,10 @@ namespace quandel {
 [[nodiscard]] int ANCTRA(int TRANSFORMATION, std::span<const int> NODES, BeamAxes& AXES);
 
 // The end nodes of a beam. ANSYS has its middle node behind them.
-std::span<const int> beamEnds(const AnsysElement& ELEMENT);
+std::span<const int> beamEnds(const AnsysElement& element);
 
 // A vector of a system that is turned by these angles (THXY, THYZ, THZX, in degrees).
-Vector3 alongGlobalAxes(const Vector3& ANGLES, const Vector3& VECTOR);
+Vector3 alongGlobalAxes(const Vector3& angles, const Vector3& vector);
 
 // The x direction of a local coordinate system. False: system 0, or one that was not defined; the
 // direction is then that of the global x axis.

@@ -189,13 +189,13 @@ bool hasSolidHeader(const AnsysFields& fields, int& fieldCount) {
 
 // --- nodes --------------------------------------------------------------------------------------
 
-int readNodes(int unit, const AnsysFields& FIELDS) {
-  Block block(unit, FIELDS[1], true);
+int readNodes(int unit, const AnsysFields& fields) {
+  Block block(unit, fields[1], true);
   int fieldCount = 0;
-  if (!hasSolidHeader(FIELDS, fieldCount)) return block.refuseHeader("Error in NBLOCK");
+  if (!hasSolidHeader(fields, fieldCount)) return block.refuseHeader("Error in NBLOCK");
   CardFormat format;
   if (!block.readFormat(format)) return commandError;
-  BlockItems items(FIELDS);
+  BlockItems items(fields);
   while (block.next()) {
     FormattedFields card(format, block.line());
     AnsysNode node;
@@ -240,11 +240,11 @@ int storeElement(const AnsysElement& element) {
   return 0;
 }
 
-int readElements(int unit, const AnsysFields& FIELDS) {
+int readElements(int unit, const AnsysFields& fields) {
   constexpr int usualFieldCount = 19;
-  Block block(unit, FIELDS[1], true);
+  Block block(unit, fields[1], true);
   int fieldCount = 0;
-  if (!hasSolidHeader(FIELDS, fieldCount)) return block.refuseHeader("Error in EBLOCK");
+  if (!hasSolidHeader(fields, fieldCount)) return block.refuseHeader("Error in EBLOCK");
   if (fieldCount == 0) fieldCount = usualFieldCount;
   CardFormat format;
   if (!block.readFormat(format)) return commandError;
@@ -252,7 +252,7 @@ int readElements(int unit, const AnsysFields& FIELDS) {
   if (items.size() <= attributeCount) return block.refuseHeader("Error in EBLOCK");
 
   int result = 0;
-  BlockItems elements(FIELDS);
+  BlockItems elements(fields);
   while (block.next()) {
     FormattedFields card(format, block.line());
     for (int& item : items) item = card.integer();
@@ -280,12 +280,12 @@ int readElements(int unit, const AnsysFields& FIELDS) {
 
 // --- real constants -----------------------------------------------------------------------------
 
-int readSets(int unit, const AnsysFields& FIELDS) {
-  Block block(unit, FIELDS[1], false);
-  AnsysNumbers numbers(FIELDS);
+int readSets(int unit, const AnsysFields& fields) {
+  Block block(unit, fields[1], false);
+  AnsysNumbers numbers(fields);
   const int sets = numbers.integer(2);
-  if (FIELDS.filled() < 5 || !numbers.legal) {
-    say(asError, "Error in $$$$$$$$ header", FIELDS[1]);
+  if (fields.filled() < 5 || !numbers.legal) {
+    say(asError, "Error in $$$$$$$$ header", fields[1]);
     return block.skip();
   }
   CardFormat firstFormat, nextFormat;
@@ -319,18 +319,18 @@ int readSets(int unit, const AnsysFields& FIELDS) {
 
 // --- components ---------------------------------------------------------------------------------
 
-int readComponent(int unit, const AnsysFields& FIELDS) {
-  Block block(unit, FIELDS[1], false);
-  AnsysNumbers numbers(FIELDS);
+int readComponent(int unit, const AnsysFields& fields) {
+  Block block(unit, fields[1], false);
+  AnsysNumbers numbers(fields);
   const int count = numbers.integer(4);
-  const std::string_view kind = FIELDS[3].substr(0, 4);
-  if (FIELDS.filled() < 4 || !numbers.legal || count < 0 || (kind != "NODE" && kind != "ELEM")) {
-    say(asError, "Error in $$$$$$$$ header", FIELDS[1]);
+  const std::string_view kind = fields[3].substr(0, 4);
+  if (fields.filled() < 4 || !numbers.legal || count < 0 || (kind != "NODE" && kind != "ELEM")) {
+    say(asError, "Error in $$$$$$$$ header", fields[1]);
     return block.skip();
   }
   CardFormat format;
   if (!block.readFormat(format)) return commandError;
-  AnsysComponent component{std::string(FIELDS[2]), std::string(kind), {}};
+  AnsysComponent component{std::string(fields[2]), std::string(kind), {}};
   while (component.members.size() < static_cast<std::size_t>(count)) {
     if (!block.next()) return block.endTooEarly();
     FormattedFields card(format, block.line());
@@ -344,15 +344,15 @@ int readComponent(int unit, const AnsysFields& FIELDS) {
 
 // --- layers of shells ---------------------------------------------------------------------------
 
-int readLayers(int unit, const AnsysFields& FIELDS) {
-  Block block(unit, FIELDS[1], false);
+int readLayers(int unit, const AnsysFields& firstFields) {
+  Block block(unit, firstFields[1], false);
   RealConstantSet* const section = currentSection("ANSBLK");
   if (section == nullptr) return block.skip();
   if (section->code != sectionOfShell) {  // cells of a beam section, which SECTYPE refused
     (void)block.skip();
     return 0;
   }
-  AnsysNumbers announced(FIELDS);
+  AnsysNumbers announced(firstFields);
   const int layers = announced.integer(2);
   if (!announced.legal || layers < 1) return block.refuseHeader("Error in SECBLOCK");
   AnsysFields fields;
@@ -373,8 +373,8 @@ int readLayers(int unit, const AnsysFields& FIELDS) {
 
 }  // namespace
 
-void passBlock(int UNIT, std::string_view COMMAND) {
-  Block block(UNIT, COMMAND, false);
+void passBlock(int unit, std::string_view command) {
+  Block block(unit, command, false);
   block.mayHaveLabels();
   (void)block.skip();
 }

@@ -9,6 +9,6 @@ namespace quandel {
 [[nodiscard]] int ANSBLK(int UNIT, const AnsysFields& FIELDS);
 
 // Passes the lines of a block that is not converted, as far as the next command.
-void passBlock(int UNIT, std::string_view COMMAND);
+void passBlock(int unit, std::string_view command);
 
 }  // namespace quandel

@@ -54,10 +54,10 @@ int ANCMDT(std::string_view NAME) {
              : -AnsysCommandStatistics::otherCommands;
 }
 
-std::string_view tableName(std::string_view WORD) {
-  if (ANCMDT(WORD) > 0) return WORD;
+std::string_view tableName(std::string_view word) {
+  if (ANCMDT(word) > 0) return word;
   const auto found = std::ranges::find_if(
-      commandTable, [&](const NumberedCommand& one) { return isSameCommand(WORD, one.name); });
+      commandTable, [&](const NumberedCommand& one) { return isSameCommand(word, one.name); });
   return found == std::end(commandTable) ? std::string_view{} : found->name;
 }
 

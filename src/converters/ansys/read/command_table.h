@@ -22,13 +22,13 @@ void INLOGD();                      // empties the statistics
 int ANCMDT(std::string_view NAME);  // its command number, -60: not in the table
 
 // ANSYS takes a name, and every other word, by its first four letters, and a shorter one whole.
-constexpr std::string_view firstLetters(std::string_view WORD) { return WORD.substr(0, 4); }
-constexpr bool isSameCommand(std::string_view WORD, std::string_view NAME) {
-  return WORD == NAME || (WORD.size() >= 4 && firstLetters(WORD) == firstLetters(NAME) &&
-                          WORD.find('=') == WORD.npos);
+constexpr std::string_view firstLetters(std::string_view word) { return word.substr(0, 4); }
+constexpr bool isSameCommand(std::string_view word, std::string_view name) {
+  return word == name || (word.size() >= 4 && firstLetters(word) == firstLetters(name) &&
+                          word.find('=') == word.npos);
 }
 std::string_view tableName(
-    std::string_view WORD);  // a command's whole name; empty: not in the table
+    std::string_view word);  // a command's whole name; empty: not in the table
 // Counts a command. Of implemented ones a status above 0 is a warning, below 0 an error; an unknown
 // command is a warning.
 void ANCMDI(std::string_view NAME, std::string_view STATE, int STATUS);

@@ -14,9 +14,9 @@ namespace {
 
 // The node of "E,NODE(x,y,z)", as WRITE names those of point masses. 0: there is no such node, or
 // several.
-int nodeAtPlace(const AnsysFields& FIELDS) {
+int nodeAtPlace(const AnsysFields& fields) {
   constexpr std::string_view function = "NODE(";
-  const std::string& text = FIELDS.text();
+  const std::string& text = fields.text();
   const std::size_t first = text.find(function), last = text.find(')');
   if (first == text.npos || last == text.npos || last < first) return 0;
   const std::size_t begin = first + function.size();

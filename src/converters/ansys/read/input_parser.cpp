@@ -139,8 +139,8 @@ void tellOtherMeaning(int slot, int option, int value) {
       slot, option);
 }
 
-int elementType(int, const AnsysFields& FIELDS) {
-  AnsysNumbers numbers(FIELDS);
+int elementType(int, const AnsysFields& fields) {
+  AnsysNumbers numbers(fields);
   const int slot = numbers.integer(2);
   const int type = numbers.integer(3, -1);
   if (!numbers.legal || type < 0) return refuseCommand("ET");
@@ -160,10 +160,10 @@ int elementType(int, const AnsysFields& FIELDS) {
 }
 
 // KEYOP or KEYOPT: slot, number of the option, value.
-int takeKeyOption(int, const AnsysFields& FIELDS) {
-  AnsysNumbers numbers(FIELDS);
+int takeKeyOption(int, const AnsysFields& fields) {
+  AnsysNumbers numbers(fields);
   const int slot = numbers.integer(2), option = numbers.integer(3), value = numbers.integer(4);
-  if (!numbers.legal) return refuseCommand(FIELDS[1]);
+  if (!numbers.legal) return refuseCommand(fields[1]);
   if (slot < 1 || slot > AnsysTypeSlots::maximum) return 0;
   tellOtherMeaning(slot, option, value);
   if (option == 3) ANSYSTYPES.keyOption3[slot] = value;
@@ -202,11 +202,11 @@ AnsysHandler handlerOf(std::string_view word) {
 }
 
 // The system in which nodes are typed. One that is defined with a command of its own is active.
-int takeNodeSystem(int, const AnsysFields& FIELDS) {
-  AnsysNumbers numbers(FIELDS);
+int takeNodeSystem(int, const AnsysFields& fields) {
+  AnsysNumbers numbers(fields);
   const int system = numbers.integer(2);
   ANSREAD.nodeSystem =
-      FIELDS[1] == "CSYS" && numbers.legal ? system : AnsysReadingState::unknownSystem;
+      fields[1] == "CSYS" && numbers.legal ? system : AnsysReadingState::unknownSystem;
   return 0;
 }
 

@@ -156,10 +156,10 @@ bool readFourValues(int unit, FourValues& values) {
 
 // The pressures at the corners of a face. The first one stands for the others when all of them are
 // blank.
-FourValues cornerValues(AnsysNumbers& numbers, const AnsysFields& FIELDS, int field) {
+FourValues cornerValues(AnsysNumbers& numbers, const AnsysFields& fields, int field) {
   const float first = numbers.real(field);
   const bool isAlone =
-      FIELDS[field + 1].empty() && FIELDS[field + 2].empty() && FIELDS[field + 3].empty();
+      fields[field + 1].empty() && fields[field + 2].empty() && fields[field + 3].empty();
   const float blank = isAlone ? first : 0;
   return {first, numbers.real(field + 1, blank), numbers.real(field + 2, blank),
           numbers.real(field + 3, blank)};

@@ -155,9 +155,9 @@ void forget(GrowableStore<Record>& store, int loadStep) {
 
 }  // namespace
 
-void startLoadStep(int LOADSTEP) {
-  if (LOADSTEP == ANSREAD.loadStep) return;
-  ANSREAD.loadStep = LOADSTEP;
+void startLoadStep(int loadStep) {
+  if (loadStep == ANSREAD.loadStep) return;
+  ANSREAD.loadStep = loadStep;
   const auto isWritten = [](const AnsysLoad& load) { return !load.isNew; };
   DOFDATA.removeIf(isWritten);
   NLODATA.removeIf(isWritten);
@@ -166,14 +166,14 @@ void startLoadStep(int LOADSTEP) {
   ACCDATA.removeIf(isWritten);
 }
 
-void forgetLoads(int LOADSTEP) {
-  forget(DOFDATA, LOADSTEP);
-  forget(NLODATA, LOADSTEP);
-  forget(SLBDATA, LOADSTEP);
-  forget(SLODATA, LOADSTEP);
+void forgetLoads(int loadStep) {
+  forget(DOFDATA, loadStep);
+  forget(NLODATA, loadStep);
+  forget(SLBDATA, loadStep);
+  forget(SLODATA, loadStep);
 }
 
-void forgetAccelerations(int LOADSTEP) { forget(ACCDATA, LOADSTEP); }
+void forgetAccelerations(int loadStep) { forget(ACCDATA, loadStep); }
 
 // --- loads of the model file --------------------------------------------------------------------
 

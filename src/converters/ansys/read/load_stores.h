@@ -96,10 +96,10 @@ void DAACCD();
 [[nodiscard]] int ANFORG();
 
 // The loads that follow belong to this load case. Those of another one that were written go.
-void startLoadStep(int LOADSTEP);
+void startLoadStep(int loadStep);
 // LSCLEAR: forgets the loads and supports, or the accelerations, that this load step was given.
-void forgetLoads(int LOADSTEP);
-void forgetAccelerations(int LOADSTEP);
+void forgetLoads(int loadStep);
+void forgetAccelerations(int loadStep);
 
 // The model file that ANSYS writes behind its load steps has the loads of the last one. What it
 // gave load case 1 stays there, unless the load step file replaces it.

@@ -88,11 +88,11 @@ int ANWMAT() {
   return records.status();
 }
 
-int freeMaterial(int WANTED) {
-  int number = WANTED;
+int freeMaterial(int wanted) {
+  int number = wanted;
   while (FMATRC(number) != nullptr || ANSREAD.massMaterials.contains(number)) ++number;
-  if (number != WANTED) {
-    say(asHarmless, "Material number $$$$$$$ is in use: $$$$$$$ is taken instead.", WANTED, number);
+  if (number != wanted) {
+    say(asHarmless, "Material number $$$$$$$ is in use: $$$$$$$ is taken instead.", wanted, number);
   }
   return number;
 }

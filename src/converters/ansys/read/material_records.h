@@ -13,7 +13,7 @@ namespace quandel {
 // The isotropic copy of a material. Answers 0 made, 1 it was there, below 0 a failure.
 [[nodiscard]] int WriteMisosel(int ANSYSMATERIAL, int& COPY);
 
-// The number for a material that READ makes: WANTED, or the next one that is free, which is told.
-int freeMaterial(int WANTED);
+// The number for a material that READ makes: `wanted`, or the next one that is free, which is told.
+int freeMaterial(int wanted);
 
 }  // namespace quandel

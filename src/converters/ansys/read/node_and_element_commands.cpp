@@ -29,18 +29,18 @@ int storeNode(const AnsysNode& node) {
 }
 
 // -1 in place of a number ends a list.
-bool endsList(const AnsysFields& FIELDS) { return AnsysNumbers(FIELDS).integer(4) == -1; }
+bool endsList(const AnsysFields& fields) { return AnsysNumbers(fields).integer(4) == -1; }
 
 // N,R5.3,kind,node,...: the place or the angles of a node, which may be there already.
-int readNodePart(const AnsysFields& FIELDS) {
-  if (endsList(FIELDS)) return 0;
-  if (FIELDS.count() < 7) return refuseCommand("N");
-  const bool isPlace = FIELDS[3] == "LOC";
-  if (!isPlace && FIELDS[3] != "ANG") {
-    say(asLost(0), "N command has unknown data type $$$$$$", FIELDS[3]);
+int readNodePart(const AnsysFields& fields) {
+  if (endsList(fields)) return 0;
+  if (fields.count() < 7) return refuseCommand("N");
+  const bool isPlace = fields[3] == "LOC";
+  if (!isPlace && fields[3] != "ANG") {
+    say(asLost(0), "N command has unknown data type $$$$$$", fields[3]);
     return commandError;
   }
-  AnsysNumbers numbers(FIELDS);
+  AnsysNumbers numbers(fields);
   const int number = nodeNumber(numbers, 4);
   const AnsysNode* const stored = GNBREC(number);
   AnsysNode node = stored != nullptr ? *stored : AnsysNode{};
@@ -54,16 +54,16 @@ int readNodePart(const AnsysFields& FIELDS) {
   return numbers.legal ? storeNode(node) : refuseCommand("N");
 }
 
-int readWholeNode(const AnsysFields& FIELDS) {
-  if (FIELDS.given() < 3) return refuseCommand("N");
-  AnsysNumbers numbers(FIELDS);
+int readWholeNode(const AnsysFields& fields) {
+  if (fields.given() < 3) return refuseCommand("N");
+  AnsysNumbers numbers(fields);
   AnsysNode node;
   node.number = nodeNumber(numbers, 2);
   if (!numbers.legal) return refuseCommand("N");
   say(asHarmless,
       {"This N command has an invalid CD syntax.", "The data of node $$$$$$ may not be complete."},
       node.number);
-  if (FIELDS[3] == "P") {
+  if (fields[3] == "P") {
     say(asText, "N command is skipped");
     return commandError;
   }
@@ -92,20 +92,20 @@ int storeElement(const AnsysElement& element) {
   return refuseElement(status);
 }
 
-int readAttributes(const AnsysFields& FIELDS) {
-  if (endsList(FIELDS)) return refuseElement(0);
-  const bool isOlder = FIELDS[2] == "R5.1";
+int readAttributes(const AnsysFields& fields) {
+  if (endsList(fields)) return refuseElement(0);
+  const bool isOlder = fields[2] == "R5.1";
   const int numberField = isOlder ? 8 : 10;
-  if (FIELDS.count() < numberField) {
+  if (fields.count() < numberField) {
     say(asText, "EN command is illegal - too few arguments");
     return refuseElement(commandError);
   }
-  AnsysNumbers numbers(FIELDS);
+  AnsysNumbers numbers(fields);
   const int number = numbers.integer(numberField);
   const AnsysElement* const stored = GEBREC(number);
   AnsysElement element = stored != nullptr ? *stored : AnsysElement{};
   const auto take = [&](int& attribute, int field) {
-    if (field <= FIELDS.count()) attribute = numbers.integer(field);
+    if (field <= fields.count()) attribute = numbers.integer(field);
   };
   element.number = number;
   take(element.nodeCount, 4);
@@ -123,16 +123,16 @@ int readAttributes(const AnsysFields& FIELDS) {
   return storeElement(element);
 }
 
-int readNodeList(const AnsysFields& FIELDS) {
+int readNodeList(const AnsysFields& fields) {
   constexpr int noElement = -2;
   const AnsysElement* const stored = GEBREC(GLSTEL());
   if (GLSTEL() <= 0 || stored == nullptr) {
     say(asHarmless, "Error in call to GLSTEL - last modified element not found");
     return noElement;
   }
-  AnsysNumbers numbers(FIELDS);
+  AnsysNumbers numbers(fields);
   AnsysElement element = *stored;
-  const int given = std::min(FIELDS.count() - 3, element.nodeCount);
+  const int given = std::min(fields.count() - 3, element.nodeCount);
   for (int i = 0; i < given; ++i) {
     element.nodes[i] = numbers.integer(i + 4);
   }
@@ -140,17 +140,17 @@ int readNodeList(const AnsysFields& FIELDS) {
 }
 
 // As it is typed. The element has the attributes that were set before.
-int readWholeElement(const AnsysFields& FIELDS) {
-  if (FIELDS.count() < 3) return refuseCommand("EN");
-  if (FIELDS[3] == "P") {
+int readWholeElement(const AnsysFields& fields) {
+  if (fields.count() < 3) return refuseCommand("EN");
+  if (fields[3] == "P") {
     say(asText, "EN command is skipped");
     return commandError;
   }
-  AnsysNumbers numbers(FIELDS);
+  AnsysNumbers numbers(fields);
   AnsysElement element = ANSREAD.current;
   element.number = numbers.integer(2);
-  for (int field = 3; field <= FIELDS.count(); ++field) {
-    if (FIELDS[field].empty()) continue;
+  for (int field = 3; field <= fields.count(); ++field) {
+    if (fields[field].empty()) continue;
     const int node = numbers.integer(field);
     if (element.nodeCount < AnsysElement::maximumNodes) {
       element.nodes[element.nodeCount] = node;

@@ -58,10 +58,10 @@ void tellUnequalParts(const RealConstantSet& set) {
 
 }  // namespace
 
-RealConstantSet* setOf(const AnsysElement& ELEMENT) { return RCDATA.find(keyOfSet(ELEMENT)); }
+RealConstantSet* setOf(const AnsysElement& element) { return RCDATA.find(keyOfSet(element)); }
 
-int materialOfLayers(const AnsysElement& ELEMENT) {
-  const RealConstantSet* const set = setOf(ELEMENT);
+int materialOfLayers(const AnsysElement& element) {
+  const RealConstantSet* const set = setOf(element);
   return set == nullptr || set->code != sectionOfShell ? 0 : nearestInteger(set->value(2));
 }
 

@@ -17,8 +17,8 @@ namespace quandel {
 
 // The section of a BEAM188 or BEAM189, and of a SHELL181 that has one; the real-constant set of all
 // others. Null: there is none.
-RealConstantSet* setOf(const AnsysElement& ELEMENT);
+RealConstantSet* setOf(const AnsysElement& element);
 // The material of the layers of a shell, which stands for the element's own; 0: they have none.
-int materialOfLayers(const AnsysElement& ELEMENT);
+int materialOfLayers(const AnsysElement& element);
 
 }  // namespace quandel

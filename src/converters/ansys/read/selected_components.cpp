@@ -13,16 +13,16 @@ namespace {
 
 using Selection = AnsysReadingState::Selection;
 
-void select(const AnsysFields& FIELDS, std::string_view item, Selection& selection) {
-  const std::string_view how = FIELDS[2];
+void select(const AnsysFields& fields, std::string_view item, Selection& selection) {
+  const std::string_view how = fields[2];
   if (how == "ALL") {
     selection = {};
     return;
   }
-  AnsysNumbers numbers(FIELDS);
+  AnsysNumbers numbers(fields);
   const int first = numbers.integer(5), last = numbers.integer(6, first);
   const bool isNew = how == "S" || how.empty();
-  const bool isRange = firstLetters(FIELDS[3]) == item && FIELDS[4].empty() &&
+  const bool isRange = firstLetters(fields[3]) == item && fields[4].empty() &&
                        numbers.integer(7, 1) == 1 && numbers.legal && first >= 1 && last >= first;
   if (!isRange || !(isNew || how == "A")) {
     selection.isKnown = false;

@@ -9,11 +9,11 @@ namespace quandel {
 
 // --- numbers ------------------------------------------------------------------------------------
 
-int freeRealConstant(int WANTED) {
+int freeRealConstant(int wanted) {
   std::unordered_map<int, int>& next = ANSCOM.realConstantsTaken;
-  int free = WANTED;
+  int free = wanted;
   for (auto at = next.find(free); at != next.end(); at = next.find(free)) free = at->second;
-  for (int number = WANTED; number != free;) {  // the next call need not come this way again
+  for (int number = wanted; number != free;) {  // the next call need not come this way again
     number = std::exchange(next[number], free + 1);
   }
   next[free] = free + 1;

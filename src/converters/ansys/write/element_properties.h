@@ -38,19 +38,19 @@ struct KnownProperties {
 inline int PDUMRC() { return 0; }  // elements without real constants
 
 // The numbers of new sets. Each call takes another one.
-int freeRealConstant(int WANTED);  // this number, or the next one that is free
+int freeRealConstant(int wanted);  // this number, or the next one that is free
 int nextRealConstant();            // simple naming: above the highest in use
 int nextMassNumber();              // by the naming that the user chose
 
 // The place of the set that agrees with this one; without any, this one is stored with the number
 // that `number` answers.
 template <class Number>
-[[nodiscard]] int findOrStore(RealConstantSet set, Number number, int& PLACE) {
-  PLACE = FRCREC(set.values, set.kind, set.code, set.offsets, !set.offsetText.empty());
-  if (PLACE != 0) return 0;
+[[nodiscard]] int findOrStore(RealConstantSet set, Number number, int& place) {
+  place = FRCREC(set.values, set.kind, set.code, set.offsets, !set.offsetText.empty());
+  if (place != 0) return 0;
   set.number = number();
   const int status = PRCREC(std::move(set));
-  if (status == 0) PLACE = RCDATA.count();
+  if (status == 0) place = RCDATA.count();
   return status;
 }
 

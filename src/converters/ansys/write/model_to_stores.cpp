@@ -298,9 +298,9 @@ int fetchElement(std::string_view step, int internal, RecordReader& reader, GELM
   return status >= 0 ? 0 : reportFailedStep(step, "GRES73", "GELREF1", status);
 }
 
-int secondHalfOf(int ELEMENT) {
-  if (ANSCOM.highestElement < 1 || ELEMENT > highestAnsysNumber - ANSCOM.highestElement) return 0;
-  const int half = ELEMENT + ANSCOM.highestElement;
+int secondHalfOf(int element) {
+  if (ANSCOM.highestElement < 1 || element > highestAnsysNumber - ANSCOM.highestElement) return 0;
+  const int half = element + ANSCOM.highestElement;
   return GEBREC(half) != nullptr ? half : 0;
 }
 
@@ -314,19 +314,19 @@ const Item* itemAt(const GrowableStore<Item>& items, const std::vector<int>& pla
 
 }  // namespace
 
-const AnsysNode* nodeOf(int INTERNAL) { return itemAt(NODDAT, ANSCOM.nodePlaces, INTERNAL); }
+const AnsysNode* nodeOf(int internal) { return itemAt(NODDAT, ANSCOM.nodePlaces, internal); }
 
-const AnsysElement* elementOf(int INTERNAL) {
-  return itemAt(ELMDAT, ANSCOM.elementPlaces, INTERNAL);
+const AnsysElement* elementOf(int internal) {
+  return itemAt(ELMDAT, ANSCOM.elementPlaces, internal);
 }
 
-std::vector<int> directionsOf(int INTERNAL) {
-  const auto found = ANSCOM.freedomDirections.find(INTERNAL);
+std::vector<int> directionsOf(int internal) {
+  const auto found = ANSCOM.freedomDirections.find(internal);
   return found == ANSCOM.freedomDirections.end() ? std::vector<int>{} : found->second;
 }
 
-int axesOf(const GELREF1& REFERENCES) {
-  const GELREF1::Reference& axes = REFERENCES.axes;
+int axesOf(const GELREF1& references) {
+  const GELREF1::Reference& axes = references.axes;
   if (!axes.isPerNode()) return axes.common;
   const auto first = std::ranges::find_if(axes.perNode, [](int number) { return number != -1; });
   return first == axes.perNode.end() ? 0 : *first;

@@ -33,13 +33,13 @@ constexpr int highestAnsysNumber = 2147483647;  // that an element or a node can
 // A beam with three nodes that has no beam section goes out as two straight ones: from its first
 // node to the middle one, and from there to its last node. Answers the number of the second half,
 // 0 for an element in one piece.
-int secondHalfOf(int ELEMENT);
+int secondHalfOf(int element);
 
 // A node or an element of the suite by its internal number; null: the files have none.
-const AnsysNode* nodeOf(int INTERNAL);
-const AnsysElement* elementOf(int INTERNAL);
-std::vector<int> directionsOf(int INTERNAL);  // of a node's freedoms (freedom_directions.h)
+const AnsysNode* nodeOf(int internal);
+const AnsysElement* elementOf(int internal);
+std::vector<int> directionsOf(int internal);  // of a node's freedoms (freedom_directions.h)
 // The number of the axes of a whole element: the first one that there is, 0 none.
-int axesOf(const GELREF1& REFERENCES);
+int axesOf(const GELREF1& references);
 
 }  // namespace quandel

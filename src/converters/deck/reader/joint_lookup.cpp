@@ -33,8 +33,8 @@ int FINDJOINT(const JointName& NAME, const DeckModel& MODEL, int& INDEX, std::st
   return 0;
 }
 
-int finalJoint(const DeckModel& MODEL, int joint) {
-  const std::vector<int>& map = MODEL.JOINTMAP;
+int finalJoint(const DeckModel& model, int joint) {
+  const std::vector<int>& map = model.JOINTMAP;
   for (std::size_t step = 0; step < map.size(); ++step) {  // no more: the map might go round
     if (joint < 1 || joint > static_cast<int>(map.size()) || map[joint - 1] == 0) break;
     joint = map[joint - 1];
@@ -42,10 +42,10 @@ int finalJoint(const DeckModel& MODEL, int joint) {
   return joint;
 }
 
-bool isDefinedAgain(const DeckModel& MODEL, const JointName& NAME, const Vector& AT) {
-  const int row = MODEL.JOINTLIST.find(NAME);
+bool isDefinedAgain(const DeckModel& model, const JointName& name, const Vector& at) {
+  const int row = model.JOINTLIST.find(name);
   if (row == 0) return false;
-  return MODEL.JOINTLIST(row).at != AT || MODEL.SUPPORTLIST.find(NAME) != 0;
+  return model.JOINTLIST(row).at != at || model.SUPPORTLIST.find(name) != 0;
 }
 
 void leaveOutJoint(std::string_view name, const std::array<float, 6>& numbers,

@@ -13,9 +13,9 @@ namespace quandel::deck {
 [[nodiscard]] int FINDJOINT(const JointName& NAME, const DeckModel& MODEL, int& INDEX,
                             std::string_view WHERE = "");
 // Whether a joint card contradicts an earlier one. One that only adds a support doesn't.
-bool isDefinedAgain(const DeckModel& MODEL, const JointName& NAME, const Vector& AT);
+bool isDefinedAgain(const DeckModel& model, const JointName& name, const Vector& at);
 // The joint that stands for this one after short members were removed: itself when not merged.
-int finalJoint(const DeckModel& MODEL, int joint);
+int finalJoint(const DeckModel& model, int joint);
 // Lists a JOINT card that has no counterpart, such as a settlement, and counts it.
 void leaveOutJoint(std::string_view name, const std::array<float, 6>& numbers,
                    std::string_view word);

@@ -8,13 +8,13 @@
 
 namespace quandel::deck {
 
-// Whether a DEAD card has more to say than the ones before it in its load case. DEAD is fresh then.
-// The last card holds, and whatever it replaces is named.
-[[nodiscard]] bool beginDead(DeadCard& DEAD, const CardFields& card, const std::string& WHERE);
+// Whether a `dead` card has more to say than the ones before it in its load case. `dead` is fresh
+// then. The last card holds, and whatever it replaces is named.
+[[nodiscard]] bool beginDead(DeadCard& dead, const CardFields& card, const std::string& where);
 // Names a wave that another one of its load case is about to replace.
-void nameReplacedWave(const WaveCard& WAVE, const std::string& WHERE);
-// Takes the length on a WAVE card, in mm. It holds over the period, but for stream functions, which
-// need one.
-void takeWaveLength(const std::string& CARD, float length, WaveCard& WAVE);
+void nameReplacedWave(const WaveCard& wave, const std::string& where);
+// Takes the length on a `wave` card, in mm. It holds over the period, but for stream functions,
+// which need one.
+void takeWaveLength(const std::string& card, float length, WaveCard& wave);
 
 }  // namespace quandel::deck

@@ -29,10 +29,10 @@ std::string withCounter(std::string name, std::size_t place, int counter) {
 
 }  // namespace
 
-LoadName plainName(const LoadName& NAME, const std::function<bool(const LoadName&)>& isTaken) {
-  std::string name = NAME.left().text();
+LoadName plainName(const LoadName& ownName, const std::function<bool(const LoadName&)>& isTaken) {
+  std::string name = ownName.left().text();
   std::size_t replaced = 0;
-  for (std::size_t i = 0; i < NAME.left().trimmed().size(); ++i) {
+  for (std::size_t i = 0; i < ownName.left().trimmed().size(); ++i) {
     if (!HASSPECCHR(name.substr(i, 1))) continue;
     name[i] = replacement(name[i]);
     replaced = i;
@@ -107,8 +107,8 @@ void reportRenamed(std::string_view what, const std::vector<RenamedCases::Names>
   }
 }
 
-LoadName nextName(const LoadName& NAME, int STEPS) {
-  std::string name(trimmedBoth(NAME.view()));
+LoadName nextName(const LoadName& ownName, int steps) {
+  std::string name(trimmedBoth(ownName.view()));
   const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
   const auto isLetter = [](char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); };
   std::size_t end = name.size();  // behind the last number or letter
@@ -117,18 +117,18 @@ LoadName nextName(const LoadName& NAME, int STEPS) {
   std::size_t first = end - 1;
   if (isDigit(name[first])) {
     while (first > 0 && isDigit(name[first - 1])) --first;
-    const std::string digits = std::to_string(std::stoi(name.substr(first, end - first)) + STEPS);
+    const std::string digits = std::to_string(std::stoi(name.substr(first, end - first)) + steps);
     const std::size_t zeros = digits.size() < end - first ? end - first - digits.size() : 0;
     name.replace(first, end - first, std::string(zeros, '0') + digits);
   } else {
-    const int letter = name[first] + STEPS;
+    const int letter = name[first] + steps;
     if (letter > 'z' || !isLetter(static_cast<char>(letter)) ||
         (name[first] <= 'Z' && letter > 'Z'))
       return {};
     name[first] = static_cast<char>(letter);
   }
   if (name.size() > nameWidth) return {};
-  return NAME.view().front() == ' ' ? LoadName::right(name) : LoadName(name);
+  return ownName.view().front() == ' ' ? LoadName::right(name) : LoadName(name);
 }
 
 }  // namespace quandel::deck

@@ -31,7 +31,7 @@ class RenamedCases {
 };
 
 // The name with letters for its special characters, and a digit where others have that name.
-LoadName plainName(const LoadName& NAME, const std::function<bool(const LoadName&)>& isTaken);
+LoadName plainName(const LoadName& ownName, const std::function<bool(const LoadName&)>& isTaken);
 // For each LOADCN card, before it is sorted: gives the load case a name without special characters,
 // in LCNAMES, in LCRENAME and in columns 7-10 of the card. CHANGED becomes true when it had any.
 void RENAMELC(LoadNames& LCNAMES, RenamedCases& LCRENAME, std::string& CARD, bool& CHANGED);
@@ -42,8 +42,8 @@ int FINDLCNAME(const LoadName& NAME, const LoadNames& LIST);
 // Lists the changed names of load cases or combinations in the log file and in the name map.
 void reportRenamed(std::string_view what, const std::vector<RenamedCases::Names>& names);
 
-// The name whose last number or letter is higher by STEPS: behind 9 comes 10, behind A comes B.
+// The name whose last number or letter is higher by `steps`: behind 9 comes 10, behind A comes B.
 // Blank when there is none.
-LoadName nextName(const LoadName& NAME, int STEPS);
+LoadName nextName(const LoadName& ownName, int steps);
 
 }  // namespace quandel::deck

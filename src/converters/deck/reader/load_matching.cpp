@@ -69,19 +69,19 @@ bool findMember(const DeckModel& model, const MembersByCard& members, int loadCa
 
 }  // namespace
 
-LoadedMember loadedMember(const DeckModel& MODEL, int member) {
-  const MemberGeometry& geometry = MODEL.MEMGEOM(member);
-  const bool isSacs = MODEL.UNITSYS == "MN" || MODEL.UNITSYS == "EN";
+LoadedMember loadedMember(const DeckModel& model, int member) {
+  const MemberGeometry& geometry = model.MEMGEOM(member);
+  const bool isSacs = model.UNITSYS == "MN" || model.UNITSYS == "EN";
   if (isSacs) return {geometry.flexibleLength, 0, geometry.flexibleLength};
   const auto& [end1, end2] = geometry.endDistance;
   return {end1 + geometry.flexibleLength + end2, end1, end1 + geometry.flexibleLength};
 }
 
-std::string loadAndCard(const DeckModel& MODEL, int loadCase, const Load& load) {
+std::string loadAndCard(const DeckModel& model, int loadCase, const Load& load) {
   const std::vector<std::string>& cards = CONVERSIONRUN.cards(lists::loads);
   const bool hasCard = load.card >= 0 && load.card < static_cast<int>(cards.size());
-  const bool hasName = loadCase <= MODEL.LCNAMES.size();
-  return "LOADCN " + (hasName ? MODEL.LCNAMES(loadCase).text() : std::to_string(loadCase)) + ": " +
+  const bool hasName = loadCase <= model.LCNAMES.size();
+  return "LOADCN " + (hasName ? model.LCNAMES(loadCase).text() : std::to_string(loadCase)) + ": " +
          (hasCard ? cards[load.card] : load.joint[0].text() + load.joint[1].text());
 }
 

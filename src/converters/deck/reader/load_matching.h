@@ -9,7 +9,7 @@ namespace quandel::deck {
 [[nodiscard]] int CHECKLOADS(DeckModel& MODEL);
 
 // The load case of a load and its card, as the user finds them in the deck.
-std::string loadAndCard(const DeckModel& MODEL, int loadCase, const Load& load);
+std::string loadAndCard(const DeckModel& model, int loadCase, const Load& load);
 
 // How the positions of loads count along a member. In a SACS run they begin at its offset end A, in
 // a StruCAD*3D run at its joint A.
@@ -17,6 +17,6 @@ struct LoadedMember {
   float length = 0;                          // from where they count at one end to the other
   float flexibleStart = 0, flexibleEnd = 0;  // positions of the offset ends
 };
-LoadedMember loadedMember(const DeckModel& MODEL, int member);
+LoadedMember loadedMember(const DeckModel& model, int member);
 
 }  // namespace quandel::deck

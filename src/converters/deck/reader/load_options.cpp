@@ -33,44 +33,44 @@ void nameOtherOptions(const std::string& line, const CardFields& card) {
 
 }  // namespace
 
-bool readLoadOptions(DeckModel& MODEL, const std::string& CARD, bool isLater, int DECIMALS) {
-  CardFields card(CARD);
+bool readLoadOptions(DeckModel& model, const std::string& line, bool isLater, int decimals) {
+  CardFields card(line);
   bool isOther = false;
   const auto take = [&](int first, float& value) {
-    const float given = card.real(first, first + 7, DECIMALS);
+    const float given = card.real(first, first + 7, decimals);
     if (given == 0) return;
     isOther |= value != 0 && given != value;
     value = given;
   };
-  take(17, MODEL.SEADENS);
-  take(25, MODEL.MEMBDENS);
-  take(41, MODEL.WATERDEPTH);
-  if (const float mudline = card.real(33, 40, DECIMALS); !card.isBlank(33, 40)) {
-    isOther |= MODEL.isMudlineKnown && mudline != MODEL.MUDLINEZ;
-    MODEL.MUDLINEZ = mudline;
-    MODEL.isMudlineKnown |= mudline != 0 || MODEL.WATERDEPTH != 0;
+  take(17, model.SEADENS);
+  take(25, model.MEMBDENS);
+  take(41, model.WATERDEPTH);
+  if (const float mudline = card.real(33, 40, decimals); !card.isBlank(33, 40)) {
+    isOther |= model.isMudlineKnown && mudline != model.MUDLINEZ;
+    model.MUDLINEZ = mudline;
+    model.isMudlineKnown |= mudline != 0 || model.WATERDEPTH != 0;
   }
   if (isLater && isOther) {
     nameLeftOut(Output::log, {"Warning: A second LDOPT card differs from the first one. Its values "
                               "hold for the whole deck:",
-                              CARD});
+                              line});
   }
-  nameOtherOptions(CARD, card);
+  nameOtherOptions(line, card);
   return card.status() == ioSuccess;
 }
 
-bool nameCaseFactors(const std::string& CARD) {
-  if (cardKey(CARD) != "LCFA") return false;
-  CardFields card(CARD);
+bool nameCaseFactors(const std::string& line) {
+  if (cardKey(line) != "LCFA") return false;
+  CardFields card(line);
   const std::string kind = upperCase(card.text(7, 8));  // of masses, of P-delta
   if (kind != "DY" && kind != "PD" && !card.isBlank(11, 16) && card.real(11, 16) != 1)
-    nameLeftOut(Output::log, {"Warning: Load cases have factors that are not converted:", CARD});
+    nameLeftOut(Output::log, {"Warning: Load cases have factors that are not converted:", line});
   return true;
 }
 
-bool hasLoads(std::initializer_list<std::string_view> KEYS) {
+bool hasLoads(std::initializer_list<std::string_view> keys) {
   return std::ranges::any_of(CONVERSIONRUN.cards(lists::loads), [&](const std::string& card) {
-    return std::ranges::find(KEYS, cardKey(card)) != KEYS.end();
+    return std::ranges::find(keys, cardKey(card)) != keys.end();
   });
 }
 

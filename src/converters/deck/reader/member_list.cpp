@@ -23,8 +23,8 @@ void beginMemberList(std::string_view program) {
   }
 }
 
-void listMember(const DeckModel& MODEL, int row, const CardFields& card) {
-  const Member& member = MODEL.MEMBERLIST(row);
+void listMember(const DeckModel& model, int row, const CardFields& card) {
+  const Member& member = model.MEMBERLIST(row);
   put(Output::memberList,
       "% element= " + integerColumns(row, 5) + " node1= " + member.end[0].text() +
           " node2= " + member.end[1].text() + "  " + std::string(card.text(81, 89)));

@@ -13,14 +13,14 @@ using JointPair = std::pair<JointName, JointName>;
 // the same nodes: their own MEMBER cards tell them apart.
 class MembersByCard {
  public:
-  explicit MembersByCard(const DeckModel& MODEL);
+  explicit MembersByCard(const DeckModel& model);
   struct Found {
     int row = 0;  // 0: none
     bool isReversed = false;
   };
   // The first member whose card names these joints, in either order, or else joints that stand for
   // the same ones.
-  Found find(const JointName& A, const JointName& B) const;
+  Found find(const JointName& one, const JointName& other) const;
 
  private:
   JointName standingJoint(const JointName& name) const;
@@ -30,11 +30,11 @@ class MembersByCard {
 };
 
 // As the tables are now; rows of one key come in table order.
-RowIndex<GroupLabel> membersByGroup(const DeckModel& MODEL);
+RowIndex<GroupLabel> membersByGroup(const DeckModel& model);
 
 // "MEMBER" and the joints of its card, for reports.
-std::string memberText(const Member& MEMBER);
+std::string memberText(const Member& member);
 // The group row of a member's segment; 0 when its label has no row.
-int groupRow(const DeckModel& MODEL, const Member& member);
+int groupRow(const DeckModel& model, const Member& member);
 
 }  // namespace quandel::deck

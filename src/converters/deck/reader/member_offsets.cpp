@@ -16,27 +16,27 @@ bool isMemberCard(const DeckModel& model, const CardFields& card) {
 
 }  // namespace
 
-bool isOffsetsCard(std::string_view CARD) {
-  return upperCase(CardFields(CARD).text(7, 14)).find("OFFSETS") != std::string::npos;
+bool isOffsetsCard(std::string_view card) {
+  return upperCase(CardFields(card).text(7, 14)).find("OFFSETS") != std::string::npos;
 }
 
-int takeOffsets(const DeckModel& MODEL, std::string_view MEMBERCARD, int DECIMALS,
-                std::span<const std::string>& CARDS, Member& MEMBER) {
-  if (MEMBER.offsetKind != 1 && MEMBER.offsetKind != 2) return 0;
-  if (CARDS.empty()) return missingCard(messages::badMember, MEMBERCARD);
-  CardFields card(CARDS.front());
-  if (!isOffsetsCard(CARDS.front()) && isMemberCard(MODEL, card)) {
+int takeOffsets(const DeckModel& model, std::string_view memberCard, int decimals,
+                std::span<const std::string>& cards, Member& member) {
+  if (member.offsetKind != 1 && member.offsetKind != 2) return 0;
+  if (cards.empty()) return missingCard(messages::badMember, memberCard);
+  CardFields card(cards.front());
+  if (!isOffsetsCard(cards.front()) && isMemberCard(model, card)) {
     nameLeftOut(Output::check,
-                {"Warning: Member without the offsets that its card announces:", MEMBERCARD});
-    MEMBER.offsetKind = 0;
+                {"Warning: Member without the offsets that its card announces:", memberCard});
+    member.offsetKind = 0;
     return 0;
   }
-  for (int end = 0; end < 2; ++end) card.reals(36 + 18 * end, 6, MEMBER.offset[end], DECIMALS);
-  if (card.status() != ioSuccess) return unreadableCard(messages::badMember, CARDS.front(), card);
-  for (Vector& offset : MEMBER.offset) {
-    for (float& value : offset) value *= MODEL.INLENFAC;
+  for (int end = 0; end < 2; ++end) card.reals(36 + 18 * end, 6, member.offset[end], decimals);
+  if (card.status() != ioSuccess) return unreadableCard(messages::badMember, cards.front(), card);
+  for (Vector& offset : member.offset) {
+    for (float& value : offset) value *= model.INLENFAC;
   }
-  CARDS = CARDS.subspan(1);
+  cards = cards.subspan(1);
   return 0;
 }
 

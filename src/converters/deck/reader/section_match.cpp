@@ -5,7 +5,7 @@
 
 namespace quandel::deck {
 
-SectionName freeSectionName(const DeckModel& MODEL, char first, int segment,
+SectionName freeSectionName(const DeckModel& model, char first, int segment,
                             const GroupLabel& label) {
   constexpr std::string_view digits = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ";
   constexpr int base = 36;
@@ -17,7 +17,7 @@ SectionName freeSectionName(const DeckModel& MODEL, char first, int segment,
                 digits[counter % base]};
     }
     const SectionName name = first + suffix + label.text();
-    if (MODEL.SECTIONLIST.find(name) == 0) return name;
+    if (model.SECTIONLIST.find(name) == 0) return name;
   }
 }
 

@@ -39,7 +39,7 @@ class SectionsBySize {
 
 // A name for the section that a segment of a group gets: "G_2_LG1" for segment 2 of LG1. Three
 // characters count further segments, and stand for a name that is taken.
-SectionName freeSectionName(const DeckModel& MODEL, char first, int segment,
+SectionName freeSectionName(const DeckModel& model, char first, int segment,
                             const GroupLabel& label);
 
 }  // namespace quandel::deck

@@ -135,9 +135,9 @@ class DividedMember {
 
 }  // namespace
 
-LoadsByMember::LoadsByMember(const DeckModel& MODEL) : places_(MODEL.MEMBERLIST.size() + 1) {
-  for (int i = 1; i <= MODEL.LOADCASES.size(); ++i) {
-    const std::vector<Load>& loads = MODEL.LOADCASES(i).loads;
+LoadsByMember::LoadsByMember(const DeckModel& model) : places_(model.MEMBERLIST.size() + 1) {
+  for (int i = 1; i <= model.LOADCASES.size(); ++i) {
+    const std::vector<Load>& loads = model.LOADCASES(i).loads;
     count_ += loads.size();
     for (std::size_t k = 0; k < loads.size(); ++k) {
       if (loads[k].member > 0) places_[loads[k].member].push_back({i, static_cast<int>(k) + 1});

@@ -12,7 +12,7 @@ namespace quandel::deck {
 // divided again.
 class LoadsByMember {
  public:
-  explicit LoadsByMember(const DeckModel& MODEL);
+  explicit LoadsByMember(const DeckModel& model);
   struct Place {
     int loadCase = 0;  // from 1, as the load
     int load = 0;

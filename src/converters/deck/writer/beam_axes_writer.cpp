@@ -8,8 +8,8 @@ namespace quandel::deck {
 
 namespace {
 
-void putDirection(const DeckModel& MODEL, int member) {
-  putRecord(GUNIVEC{.number = member, .vector = MODEL.MEMGEOM(member).axis[2]});
+void putDirection(const DeckModel& model, int member) {
+  putRecord(GUNIVEC{.number = member, .vector = model.MEMGEOM(member).axis[2]});
 }
 
 }  // namespace

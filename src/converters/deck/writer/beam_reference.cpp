@@ -16,11 +16,11 @@ namespace quandel::deck {
 namespace {
 
 // The row of these releases in the list, which has room for those of all members.
-int fixityNumber(DeckModel& MODEL, const std::array<int, 6>& release) {
+int fixityNumber(DeckModel& model, const std::array<int, 6>& release) {
   std::string digits;
   for (const int digit : release) digits += std::to_string(digit);
-  const int known = MODEL.RELCODELIST.find(digits);
-  return known != 0 ? known : MODEL.RELCODELIST.add({digits});
+  const int known = model.RELCODELIST.find(digits);
+  return known != 0 ? known : model.RELCODELIST.add({digits});
 }
 
 // GAP elements of the types N, T and C have no releases; segments are beams.
@@ -51,11 +51,11 @@ void putBeamReference(int member, const BeamReference& reference) {
   putRecord(record);
 }
 
-int takeMaterial(DeckModel& MODEL, const Material& material, int& number) {
-  number = FINDMATER(MODEL, material);
-  if (number == 0) number = MODEL.MATTABLE.add(material);
+int takeMaterial(DeckModel& model, const Material& material, int& number) {
+  number = FINDMATER(model, material);
+  if (number == 0) number = model.MATTABLE.add(material);
   if (number != 0) return 0;
-  SACSMSG(messages::tooManyMaterials, MODEL.MATTABLE.limit());
+  SACSMSG(messages::tooManyMaterials, model.MATTABLE.limit());
   return -1;
 }
 

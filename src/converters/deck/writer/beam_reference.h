@@ -13,7 +13,7 @@ struct BeamReference {
 void putBeamReference(int member, const BeamReference& reference);  // GELREF1
 
 // The number of the material in MATTABLE, added when it is new; -1 after message 92.
-[[nodiscard]] int takeMaterial(DeckModel& MODEL, const Material& material, int& number);
+[[nodiscard]] int takeMaterial(DeckModel& model, const Material& material, int& number);
 
 [[nodiscard]] int WRITBEAMREF(DeckModel& MODEL, int MEMBER);  // GELREF1; 0 or -1
 [[nodiscard]] int WRITWBREF(DeckModel& MODEL, int MEMBER);    // that of a wishbone; 0 or -1

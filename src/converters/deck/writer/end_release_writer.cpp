@@ -21,19 +21,19 @@ bool isOffset(const Vector& offset) { return length(offset) > longestNoOffset; }
 
 }  // namespace
 
-bool isReleasedAltogether(const Member& MEMBER) {
-  return std::ranges::all_of(MEMBER.release, [](const auto& digits) {
+bool isReleasedAltogether(const Member& member) {
+  return std::ranges::all_of(member.release, [](const auto& digits) {
     return std::ranges::all_of(digits, [](int digit) { return digit == 1; });
   });
 }
 
-bool isEndReleased(const Member& MEMBER, int END) {
-  return std::ranges::any_of(MEMBER.release[END], [](int digit) { return digit != 0; }) &&
-         !isReleasedAltogether(MEMBER);
+bool isEndReleased(const Member& member, int end) {
+  return std::ranges::any_of(member.release[end], [](int digit) { return digit != 0; }) &&
+         !isReleasedAltogether(member);
 }
 
-bool hasOffsets(const Member& MEMBER) {
-  return MEMBER.offsetKind != 0 && std::ranges::any_of(MEMBER.offset, isOffset);
+bool hasOffsets(const Member& member) {
+  return member.offsetKind != 0 && std::ranges::any_of(member.offset, isOffset);
 }
 
 void WRITFIXSACS(const DeckModel& MODEL) {

@@ -16,18 +16,18 @@ namespace {
 
 // The coefficients of the CDM table for a member; nothing when it has no section, or when the
 // wave-load program's own table holds.
-std::optional<HydroCoefficients> tableCoefficients(DeckModel& MODEL, int member) {
+std::optional<HydroCoefficients> tableCoefficients(DeckModel& model, int member) {
   int section = 0, group = 0;
-  if (FINDMEMSECT(MODEL, member, section, group) != 0 || section == 0) return std::nullopt;
-  if (MODEL.CDMTABLE.empty() || MODEL.CDMTABLE.front().diameter == ownDragTable) {
+  if (FINDMEMSECT(model, member, section, group) != 0 || section == 0) return std::nullopt;
+  if (model.CDMTABLE.empty() || model.CDMTABLE.front().diameter == ownDragTable) {
     return std::nullopt;
   }
   float growth = 0;
-  if (!MODEL.MEMBERLIST(member).withoutMarineGrowth && MGTHICK(MODEL, member, growth) != 0) {
+  if (!model.MEMBERLIST(member).withoutMarineGrowth && MGTHICK(model, member, growth) != 0) {
     return std::nullopt;
   }
-  const float diameter = std::abs(MODEL.SECTIONLIST(section).dimension[0]);
-  const DragInertiaRow::Set c = coefficientsAt(MODEL.CDMTABLE, diameter + 2 * growth, growth > 0);
+  const float diameter = std::abs(model.SECTIONLIST(section).dimension[0]);
+  const DragInertiaRow::Set c = coefficientsAt(model.CDMTABLE, diameter + 2 * growth, growth > 0);
   return HydroCoefficients{c.axialDrag,    c.normalDrag,    c.normalDrag,
                            c.axialInertia, c.normalInertia, c.normalInertia};
 }

@@ -15,13 +15,13 @@ void putMembers(int number, int index, SetKind kind, std::span<const int> member
 }
 
 // The elements of all groups but those of class 9, group by group.
-std::vector<int> resultMembers(const DeckModel& MODEL) {
+std::vector<int> resultMembers(const DeckModel& model) {
   constexpr int classWithoutResults = 9;
-  const RowIndex<GroupLabel> membersOf = membersByGroup(MODEL);
+  const RowIndex<GroupLabel> membersOf = membersByGroup(model);
   std::vector<int> members;
-  for (int i = 1; i <= MODEL.GROUPLIST.size(); ++i) {
-    const Group& group = MODEL.GROUPLIST(i);
-    const bool isFirst = MODEL.GROUPLIST.find(group.label) == i;
+  for (int i = 1; i <= model.GROUPLIST.size(); ++i) {
+    const Group& group = model.GROUPLIST(i);
+    const bool isFirst = model.GROUPLIST.find(group.label) == i;
     if (!isFirst || static_cast<int>(group.classCode) == classWithoutResults) continue;
     for (int m = membersOf.first(group.label); m != 0; m = membersOf.next(m)) members.push_back(m);
   }

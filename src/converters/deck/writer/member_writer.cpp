@@ -100,10 +100,10 @@ class MemberElements {
   int segmentedGaps_ = 0;
 };
 
-int putMemberReferences(DeckModel& MODEL) {
-  for (int i = 1; i <= MODEL.MEMBERLIST.size(); ++i) {
-    const bool isSpring = CONVERSIONRUN.REPORTFLAG && isWishboneElement(MODEL, i);
-    const int status = isSpring ? WRITWBREF(MODEL, i) : WRITBEAMREF(MODEL, i);
+int putMemberReferences(DeckModel& model) {
+  for (int i = 1; i <= model.MEMBERLIST.size(); ++i) {
+    const bool isSpring = CONVERSIONRUN.REPORTFLAG && isWishboneElement(model, i);
+    const int status = isSpring ? WRITWBREF(model, i) : WRITBEAMREF(model, i);
     if (status != 0) return status;
   }
   return 0;
@@ -122,19 +122,19 @@ void putMemberTableHead() {
   put(Output::check, std::string(104, '-'));
 }
 
-void putMemberTableRow(const DeckModel& MODEL, int member) {
-  const Member& row = MODEL.MEMBERLIST(member);
-  const auto number = [&MODEL](int joint) {
-    return "   " + integerColumns(externalNode(MODEL, joint), 6);
+void putMemberTableRow(const DeckModel& model, int member) {
+  const Member& row = model.MEMBERLIST(member);
+  const auto number = [&model](int joint) {
+    return "   " + integerColumns(externalNode(model, joint), 6);
   };
   std::string line, nodes, deckNodes;
   for (int end = 0; end < 2; ++end) {
-    const int joint = MODEL.JOINTLIST.find(row.end[end]);
+    const int joint = model.JOINTLIST.find(row.end[end]);
     const int given = row.deckEnd[end];
-    const bool isKnown = given >= 1 && given <= MODEL.JOINTLIST.size();
+    const bool isKnown = given >= 1 && given <= model.JOINTLIST.size();
     // A joint that became one with another keeps its name here, so that a pile is told from its
     // leg.
-    const bool isOfCard = isKnown && MODEL.JOINTLIST(given).name == row.end[end];
+    const bool isOfCard = isKnown && model.JOINTLIST(given).name == row.end[end];
     line += "    " + (isOfCard ? row.cardEnd[end] : row.end[end]).text();
     nodes += number(joint);
     deckNodes += number(isKnown ? given : joint);

@@ -10,6 +10,6 @@ namespace quandel::deck {
 
 // The member table of the check file, for both kinds of run.
 void putMemberTableHead();
-void putMemberTableRow(const DeckModel& MODEL, int member);
+void putMemberTableRow(const DeckModel& model, int member);
 
 }  // namespace quandel::deck

@@ -16,10 +16,10 @@ constexpr int someJoints = 0, allJoints = 1;  // what CONVERSIONRUN.RELTABLES ha
 
 }  // namespace
 
-int externalNode(const DeckModel& MODEL, int joint) {
+int externalNode(const DeckModel& model, int joint) {
   if (CONVERSIONRUN.JOINTALNUM) return joint;
   int number = 0;
-  const bool isNumber = TXTOI4(MODEL.JOINTLIST(joint).name.view(), number) == 0;
+  const bool isNumber = TXTOI4(model.JOINTLIST(joint).name.view(), number) == 0;
   return isNumber && number > 0 ? number : joint;
 }
 
@@ -32,17 +32,17 @@ void putJointTableHead() {
   put(Output::check, std::string(81, '-'));
 }
 
-void putJointName(const DeckModel& MODEL, int joint, int nameColumns) {
+void putJointName(const DeckModel& model, int joint, int nameColumns) {
   constexpr std::size_t longestName = 4;
-  const Joint& row = MODEL.JOINTLIST(joint);
+  const Joint& row = model.JOINTLIST(joint);
   const std::string name(trimmedBoth(row.name.view()));
   if (name.size() > longestName) return;
   const std::string node = "Jt" + name;
   putNamed("TDNODE", joint, node, nameColumns);
   if (!CONVERSIONRUN.REPORTFLAG) return;
-  const double scale = MODEL.LENFAC;
+  const double scale = model.LENFAC;
   put(Output::check, "(A,10X,A,7X,I11,3X,3(F10.3,A))",
-      {padded(name, 5), padded(node, nameColumns), externalNode(MODEL, joint), row.at[0] * scale,
+      {padded(name, 5), padded(node, nameColumns), externalNode(model, joint), row.at[0] * scale,
        "  ", row.at[1] * scale, "  ", row.at[2] * scale, "  "});
 }
 

@@ -10,10 +10,10 @@ void WRITJOINT(const DeckModel& MODEL);
 [[nodiscard]] int WRITAREAJNT(const DeckModel& MODEL);
 
 // The number that users see: the joint's name, or its position when names are no numbers.
-int externalNode(const DeckModel& MODEL, int joint);
+int externalNode(const DeckModel& model, int joint);
 void putJointTableHead();
 // TDNODE of a joint with its row in the joint table; nothing for a name of 5 characters. The name
 // of the node has 8 columns from WRITJOINT, 9 from the writers that name some joints only.
-void putJointName(const DeckModel& MODEL, int joint, int nameColumns = 9);
+void putJointName(const DeckModel& model, int joint, int nameColumns = 9);
 
 }  // namespace quandel::deck

@@ -19,10 +19,10 @@ constexpr std::string_view plateTypes = "IMSXY";
 enum PlateSetOption { allMembranes = 1, setsOfTypes = 2 };  // CONVERSIONRUN.PLATESETOPT
 
 // The index of its plate type; 0, isotropic, for a plate without group or type.
-int plateType(const DeckModel& MODEL, const Plate& plate) {
-  const int row = plateGroupRow(MODEL, plate);
+int plateType(const DeckModel& model, const Plate& plate) {
+  const int row = plateGroupRow(model, plate);
   if (row == 0) return 0;
-  const std::string_view type = trimmedBoth(MODEL.PGRUPLIST(row).type.view());
+  const std::string_view type = trimmedBoth(model.PGRUPLIST(row).type.view());
   const auto index = type.size() == 1 ? plateTypes.find(type) : std::string_view::npos;
   return index == std::string_view::npos ? 0 : index;
 }
@@ -87,13 +87,13 @@ bool PLTDIAGCHK(const Corners& CORNERS, int NODES, float TOLERANCE) {
   return distance(b, a, c) < TOLERANCE || distance(d, a, c) < TOLERANCE;
 }
 
-int findCorners(const DeckModel& MODEL, const Plate& plate, PlateCorners& corners) {
+int findCorners(const DeckModel& model, const Plate& plate, PlateCorners& corners) {
   corners = {.count = plate.corner[3].blank() || plate.corner[3] == "    0" ? 3 : 4};
   for (int i = 0; i < corners.count; ++i) {
     int joint = 0;
-    if (FINDJOINT(plate.corner[i], MODEL, joint, plateText(plate)) != 0) return -1;
-    corners.joint[i] = finalJoint(MODEL, joint);  // the members there have moved, too
-    corners.at[i] = MODEL.JOINTLIST(corners.joint[i]).at;
+    if (FINDJOINT(plate.corner[i], model, joint, plateText(plate)) != 0) return -1;
+    corners.joint[i] = finalJoint(model, joint);  // the members there have moved, too
+    corners.at[i] = model.JOINTLIST(corners.joint[i]).at;
   }
   return 0;
 }
@@ -113,15 +113,15 @@ void putPlateTableHead() {
   put(Output::check, std::string(99, '-'));
 }
 
-void putPlateTableRow(const DeckModel& MODEL, int plate, int nodes,
+void putPlateTableRow(const DeckModel& model, int plate, int nodes,
                       const std::array<int, 4>& joints) {
   std::string row, numbers;
   for (int i = 0; i < nodes; ++i) {
-    row += "    " + MODEL.JOINTLIST(joints[i]).name.text();
-    numbers += "   " + integerColumns(externalNode(MODEL, joints[i]), 6);
+    row += "    " + model.JOINTLIST(joints[i]).name.text();
+    numbers += "   " + integerColumns(externalNode(model, joints[i]), 6);
   }
   row += std::string(nodes == 4 ? 7 : 16, ' ') +
-         integerColumns(MODEL.MEMBERLIST.size() + plate, 10) + "  Shell_" + std::to_string(nodes) +
+         integerColumns(model.MEMBERLIST.size() + plate, 10) + "  Shell_" + std::to_string(nodes) +
          "n" + numbers;
   put(Output::check, row);
 }
@@ -133,38 +133,38 @@ bool isDegenerateShape(const PlateCorners& corners) {
          PLTDIAGCHK(corners.at, corners.count, tolerance);
 }
 
-int plateElements(const DeckModel& MODEL) {
+int plateElements(const DeckModel& model) {
   const auto isElement = [](const Plate& plate) { return !plate.isDegenerate; };
-  return static_cast<int>(std::ranges::count_if(MODEL.PLATELIST, isElement));
+  return static_cast<int>(std::ranges::count_if(model.PLATELIST, isElement));
 }
 
-void leaveOutDegenerate(DeckModel& MODEL, int plate) {
-  sayLeftOut(messages::degeneratePlate, plate, " ", plateText(MODEL.PLATELIST(plate)));
-  MODEL.PLATELIST(plate).isDegenerate = true;
+void leaveOutDegenerate(DeckModel& model, int plate) {
+  sayLeftOut(messages::degeneratePlate, plate, " ", plateText(model.PLATELIST(plate)));
+  model.PLATELIST(plate).isDegenerate = true;
 }
 
-int putPlateElements(DeckModel& MODEL, PlateElements& elements) {
-  const int count = MODEL.PLATELIST.size();
-  int internal = MODEL.MEMBERLIST.size();
+int putPlateElements(DeckModel& model, PlateElements& elements) {
+  const int count = model.PLATELIST.size();
+  int internal = model.MEMBERLIST.size();
   std::array<int, 5> counts{};
   if (CONVERSIONRUN.REPORTFLAG && count > 0) putPlateTableHead();
   for (int k = 1; k <= count; ++k) {
-    const Plate& plate = MODEL.PLATELIST(k);
-    const int type = plateType(MODEL, plate);
+    const Plate& plate = model.PLATELIST(k);
+    const int type = plateType(model, plate);
     PlateCorners corners;
-    if (findCorners(MODEL, plate, corners) != 0) return -1;
+    if (findCorners(model, plate, corners) != 0) return -1;
     if (isDegenerateShape(corners)) {
-      leaveOutDegenerate(MODEL, k);
+      leaveOutDegenerate(model, k);
       continue;
     }
     const int nodes = corners.count;
     auto& joints = corners.joint;
     if (areCrossed(corners)) std::swap(joints[2], joints[3]);
-    putRecord(GELMNT1{.number = MODEL.MEMBERLIST.size() + k,
+    putRecord(GELMNT1{.number = model.MEMBERLIST.size() + k,
                       .internal = ++internal,
                       .type = elementType(nodes, isMembrane(type)),
                       .nodes = {joints.begin(), joints.begin() + nodes}});
-    if (CONVERSIONRUN.REPORTFLAG) putPlateTableRow(MODEL, k, nodes, joints);
+    if (CONVERSIONRUN.REPORTFLAG) putPlateTableRow(model, k, nodes, joints);
     ++counts[type];
     if (CONVERSIONRUN.PLATESETOPT == setsOfTypes) elements.ofType[type].push_back(internal);
   }
@@ -172,17 +172,17 @@ int putPlateElements(DeckModel& MODEL, PlateElements& elements) {
   return 0;
 }
 
-void putPlateReferences(const DeckModel& MODEL) {
-  const int sections = 2 * MODEL.SECTIONLIST.size();
-  int element = MODEL.MEMBERLIST.size(), withoutThickness = 0;
-  for (int k = 1; k <= MODEL.PLATELIST.size(); ++k) {
-    const Plate& plate = MODEL.PLATELIST(k);
+void putPlateReferences(const DeckModel& model) {
+  const int sections = 2 * model.SECTIONLIST.size();
+  int element = model.MEMBERLIST.size(), withoutThickness = 0;
+  for (int k = 1; k <= model.PLATELIST.size(); ++k) {
+    const Plate& plate = model.PLATELIST(k);
     if (plate.isDegenerate) continue;
-    const int group = plateGroupRow(MODEL, plate);
+    const int group = plateGroupRow(model, plate);
     int material = 0;
     if (group != 0) {
-      const PlateGroup& row = MODEL.PGRUPLIST(group);
-      material = FINDMATER(MODEL, materialOf(row));
+      const PlateGroup& row = model.PGRUPLIST(group);
+      material = FINDMATER(model, materialOf(row));
       if (row.thickness == 0) ++withoutThickness;
     } else {
       nameLeftOut(Output::check,

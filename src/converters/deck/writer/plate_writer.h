@@ -17,26 +17,26 @@ struct PlateCorners {
   std::array<int, 4> joint{};
   Corners at{};
 };
-[[nodiscard]] int findCorners(const DeckModel& MODEL, const Plate& plate, PlateCorners& corners);
+[[nodiscard]] int findCorners(const DeckModel& model, const Plate& plate, PlateCorners& corners);
 // Whether four corners cross over each other: then the last two change places in the element.
 bool areCrossed(const PlateCorners& corners);
 
 bool isDegenerateShape(const PlateCorners& corners);
 // Names a plate that becomes no element. Its external number stays free; the internal ones, which
 // all records behind the elements use, go on without a gap.
-void leaveOutDegenerate(DeckModel& MODEL, int plate);
-int plateElements(const DeckModel& MODEL);  // how many plates are elements
+void leaveOutDegenerate(DeckModel& model, int plate);
+int plateElements(const DeckModel& model);  // how many plates are elements
 
 // What the plates leave for their sets.
 struct PlateElements {
   std::array<std::vector<int>, 5> ofType;  // elements of the types I, M, S, X, Y
 };
-[[nodiscard]] int putPlateElements(DeckModel& MODEL, PlateElements& elements);  // 0 or -1
-void putPlateReferences(const DeckModel& MODEL);
+[[nodiscard]] int putPlateElements(DeckModel& model, PlateElements& elements);  // 0 or -1
+void putPlateReferences(const DeckModel& model);
 
 // The plate table of the check file, for both kinds of run; corners in the order of the nodes.
 void putPlateTableHead();
-void putPlateTableRow(const DeckModel& MODEL, int plate, int nodes,
+void putPlateTableRow(const DeckModel& model, int plate, int nodes,
                       const std::array<int, 4>& joints);
 
 }  // namespace quandel::deck

@@ -46,9 +46,9 @@ std::string scriptFactor(float factor) {
   return best;
 }
 
-int wavePositions(const DeckModel& MODEL, int loadCase) {
-  if (loadCase < 1 || loadCase > MODEL.LOADCASES.size()) return -1;
-  const WaveCard& wave = MODEL.LOADCASES(loadCase).wave;
+int wavePositions(const DeckModel& model, int loadCase) {
+  if (loadCase < 1 || loadCase > model.LOADCASES.size()) return -1;
+  const WaveCard& wave = model.LOADCASES(loadCase).wave;
   if (!wave.accepted || wave.criterion != 0) return -1;
   constexpr float most = 10000;  // of steps: the deck has four columns for them
   return std::clamp(wave.stepCount, 0.0F, most);

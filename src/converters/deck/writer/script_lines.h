@@ -13,7 +13,7 @@ std::string scriptFactor(float factor);
 
 // A load case whose wave stands in all positions has a load condition for each: its name and "_1",
 // "_2" ... Answers their number; -1 when the load case has one condition under its plain name.
-int wavePositions(const DeckModel& MODEL, int loadCase);
+int wavePositions(const DeckModel& model, int loadCase);
 std::string positionName(std::string_view name, int position);
 
 }  // namespace quandel::deck

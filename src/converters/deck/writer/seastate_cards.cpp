@@ -36,13 +36,13 @@ std::string directionColumns(float degrees) {
   return numberColumns(degrees, 5, degrees == std::trunc(degrees) ? 0 : 2);
 }
 
-std::string namesOfCases(const DeckModel& MODEL, const std::vector<int>& NUMBERS) {
+std::string namesOfCases(const DeckModel& model, const std::vector<int>& numbers) {
   std::string names;
-  for (const int number : NUMBERS) {
-    const bool hasName = number <= MODEL.LCNAMES.size();
+  for (const int number : numbers) {
+    const bool hasName = number <= model.LCNAMES.size();
     names +=
         (names.empty() ? " " : ", ") +
-        (hasName ? std::string(trimmedBoth(MODEL.LCNAMES(number).view())) : std::to_string(number));
+        (hasName ? std::string(trimmedBoth(model.LCNAMES(number).view())) : std::to_string(number));
   }
   return names;
 }
@@ -74,37 +74,37 @@ void nameMissingDepth(const DeckModel& model) {
 
 }  // namespace
 
-void tellWaveLoads(const DeckModel& MODEL, std::string_view FILES) {
+void tellWaveLoads(const DeckModel& model, std::string_view files) {
   constexpr std::size_t mostNames = 10;
-  const bool hasBuoyancy = !CONVERSIONRUN.ALLDRY && MODEL.WATERDEPTH > 0;
+  const bool hasBuoyancy = !CONVERSIONRUN.ALLDRY && model.WATERDEPTH > 0;
   std::vector<int> numbers;
-  for (int number = 1; number <= MODEL.LOADCASES.size(); ++number) {
-    const LoadCase& one = MODEL.LOADCASES(number);
+  for (int number = 1; number <= model.LOADCASES.size(); ++number) {
+    const LoadCase& one = model.LOADCASES(number);
     const bool isInFiles = one.wave.accepted || one.wind || !one.current.points.empty() ||
                            (one.dead.given && hasBuoyancy && !CONVERSIONRUN.isStrucad);
     if (isInFiles) numbers.push_back(number);
   }
   const std::size_t count = numbers.size();
-  if (count == 0 && MODEL.LCOMBLIST.empty()) return;
-  say(asText, " READ and WRITE don't carry what stands in the {} alone:", FILES);
+  if (count == 0 && model.LCOMBLIST.empty()) return;
+  say(asText, " READ and WRITE don't carry what stands in the {} alone:", files);
   if (count > 0) {
     numbers.resize(std::min(count, mostNames));
     const std::string others =
         count > mostNames ? " and " + std::to_string(count - mostNames) + " more" : "";
     say(asText, {" - waves, current, wind and buoyancy of load case(s){}{}"},
-        namesOfCases(MODEL, numbers), others);
+        namesOfCases(model, numbers), others);
   }
-  if (!MODEL.LCOMBLIST.empty()) say(asText, " - {} combination(s)", MODEL.LCOMBLIST.size());
+  if (!model.LCOMBLIST.empty()) say(asText, " - {} combination(s)", model.LCOMBLIST.size());
 }
 
-void putLoadHead(const DeckModel& MODEL) {
-  nameMissingDensity(MODEL);
-  nameMissingDepth(MODEL);
+void putLoadHead(const DeckModel& model) {
+  nameMissingDensity(model);
+  nameMissingDepth(model);
   put(Output::waveLoad, "C    " + std::string(33, '-'));
   put(Output::waveLoad, "LOAD   ");
   put(Output::waveLoad, "C      ");
   put(Output::waveLoad, "MOMT      " + numberColumns(0, 10, 2) + numberColumns(0, 10, 2) +
-                            numberColumns(MODEL.MUDLINEZ * MODEL.LENFAC, 10, 2));
+                            numberColumns(model.MUDLINEZ * model.LENFAC, 10, 2));
 }
 
 void putSea(const SeaCard& card) {
@@ -116,49 +116,49 @@ void putSea(const SeaCard& card) {
           numberColumns(card.byTime ? card.stepCount : -card.stepCount, 10, 0));
 }
 
-bool losesDepth(const DeckModel& MODEL, float depth, float mudline) {
+bool losesDepth(const DeckModel& model, float depth, float mudline) {
   constexpr float rounding = 1;  // mm
-  const bool isOtherDepth = depth > 0 && std::abs(depth - MODEL.WATERDEPTH) > rounding;
-  const bool isOtherMudline = mudline != 0 && std::abs(mudline - MODEL.MUDLINEZ) > rounding;
+  const bool isOtherDepth = depth > 0 && std::abs(depth - model.WATERDEPTH) > rounding;
+  const bool isOtherMudline = mudline != 0 && std::abs(mudline - model.MUDLINEZ) > rounding;
   return (CONVERSIONRUN.MULTIDEPTH == 0 && isOtherDepth) || isOtherMudline;
 }
 
-double waveLengthOf(double PERIOD, double DEPTH, double GRAVITY) {
+double waveLengthOf(double period, double depth, double gravity) {
   constexpr double pi = std::numbers::pi;
-  if (!(PERIOD > 0)) return 0;
-  const double inDeepWater = GRAVITY * PERIOD * PERIOD / (2 * pi);
+  if (!(period > 0)) return 0;
+  const double inDeepWater = gravity * period * period / (2 * pi);
   // y tanh y = x, where y is 2 pi times depth over length, and x the same for deep water.
-  const double x = 2 * pi * DEPTH / inDeepWater;
+  const double x = 2 * pi * depth / inDeepWater;
   if (!(x > 0)) return inDeepWater;
   double y = x / std::sqrt(std::tanh(x));
   for (int step = 0; step < 10; ++step) {
     const double t = std::tanh(y);
     y -= (y * t - x) / (t + y * (1 - t * t));
   }
-  return 2 * pi * DEPTH / y;
+  return 2 * pi * depth / y;
 }
 
-double wavePeriodOf(double LENGTH, double DEPTH, double GRAVITY) {
-  const double number = 2 * std::numbers::pi / LENGTH;
-  return 2 * std::numbers::pi / std::sqrt(GRAVITY * number * std::tanh(number * DEPTH));
+double wavePeriodOf(double length, double depth, double gravity) {
+  const double number = 2 * std::numbers::pi / length;
+  return 2 * std::numbers::pi / std::sqrt(gravity * number * std::tanh(number * depth));
 }
 
-bool seaCardOf(const DeckModel& MODEL, int loadCase, SeaCard& card) {
+bool seaCardOf(const DeckModel& model, int loadCase, SeaCard& card) {
   enum CrestUnit { length = 1, degrees, time };
-  const WaveCard& wave = MODEL.LOADCASES(loadCase).wave;
-  if (losesDepth(MODEL, wave.depth, wave.mudline)) {
+  const WaveCard& wave = model.LOADCASES(loadCase).wave;
+  if (losesDepth(model, wave.depth, wave.mudline)) {
     nameLeftOut(Output::log,
                 {"Warning: The water depth and mudline of a WAVE card are not converted, those of "
                  "LDOPT hold: ",
                  "Loadcase: " + integerColumns(loadCase, 4)});
   }
-  card = {loadCase,       wave.theory,           static_cast<float>(wave.height * MODEL.LENFAC),
+  card = {loadCase,       wave.theory,           static_cast<float>(wave.height * model.LENFAC),
           wave.period,    wave.crestStart,       wave.crestStep,
           wave.stepCount, wave.crestUnit == time};
-  const double depth = wave.depth > 0 ? wave.depth : MODEL.WATERDEPTH;
-  if (wave.length > 0) card.period = wavePeriodOf(wave.length, depth, MODEL.GRAVACC);
+  const double depth = wave.depth > 0 ? wave.depth : model.WATERDEPTH;
+  if (wave.length > 0) card.period = wavePeriodOf(wave.length, depth, model.GRAVACC);
   const double waveLength =
-      wave.length > 0 ? wave.length : waveLengthOf(wave.period, depth, MODEL.GRAVACC);
+      wave.length > 0 ? wave.length : waveLengthOf(wave.period, depth, model.GRAVACC);
   if (wave.crestUnit == length && waveLength > 0) {
     card.crestStart *= 360 / waveLength;
     card.crestStep *= 360 / waveLength;

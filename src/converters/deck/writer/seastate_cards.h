@@ -17,16 +17,16 @@ std::string factorColumns(float factor);
 std::string directionColumns(float degrees);
 
 // " 1, 2, STRM": those whose card is lost in the majority of the others.
-std::string namesOfCases(const DeckModel& MODEL, const std::vector<int>& NUMBERS);
+std::string namesOfCases(const DeckModel& model, const std::vector<int>& numbers);
 
 // Says which load cases have loads that are in the files for the wave-load program alone.
-void tellWaveLoads(const DeckModel& MODEL, std::string_view FILES);
+void tellWaveLoads(const DeckModel& model, std::string_view files);
 
 // The head of the load block, up to the mudline.
-void putLoadHead(const DeckModel& MODEL);
+void putLoadHead(const DeckModel& model);
 
 // Whether the sea is written with another water depth or mudline than a card gives: those of LDOPT.
-bool losesDepth(const DeckModel& MODEL, float depth, float mudline);
+bool losesDepth(const DeckModel& model, float depth, float mudline);
 
 struct SeaCard {
   int loadCase = 0;
@@ -37,10 +37,10 @@ struct SeaCard {
 void putSea(const SeaCard& card);
 
 // Of a linear wave: its length for a period, and the other way round (mm, s).
-double waveLengthOf(double PERIOD, double DEPTH, double GRAVITY);
-double wavePeriodOf(double LENGTH, double DEPTH, double GRAVITY);
+double waveLengthOf(double period, double depth, double gravity);
+double wavePeriodOf(double length, double depth, double gravity);
 
 // The wave of a load case. False when its crest positions can't be used: message 47 is written.
-bool seaCardOf(const DeckModel& MODEL, int loadCase, SeaCard& card);
+bool seaCardOf(const DeckModel& model, int loadCase, SeaCard& card);
 
 }  // namespace quandel::deck

@@ -349,8 +349,8 @@ class SeastateWriter {
 
 }  // namespace
 
-int putSeastates(DeckModel& MODEL) {
-  SeastateWriter(MODEL).writeAll();
+int putSeastates(DeckModel& model) {
+  SeastateWriter(model).writeAll();
   return 0;
 }
 

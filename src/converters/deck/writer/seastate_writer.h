@@ -5,6 +5,6 @@
 namespace quandel::deck {
 
 // Fills WINDIDX and NWINDIDX, and writes the wind map. 0 or -1.
-[[nodiscard]] int putSeastates(DeckModel& MODEL);
+[[nodiscard]] int putSeastates(DeckModel& model);
 
 }  // namespace quandel::deck

@@ -290,10 +290,10 @@ class SectionWriter {
 
 }  // namespace
 
-float areaOf(const Section& SECTION) {
-  const Kind* kind = kindOf(SECTION);
-  if (SECTION.area > 0 || kind == nullptr) return SECTION.area;
-  const Size& size = SECTION.dimension;
+float areaOf(const Section& section) {
+  const Kind* kind = kindOf(section);
+  if (section.area > 0 || kind == nullptr) return section.area;
+  const Size& size = section.dimension;
   const float inner =
       kind->code == "GRTUB" ? propertiesOf(pipe(size[2], size[3]))[sectionArea] : 0.0F;
   return propertiesOf(kind->shape(size))[sectionArea] + inner;

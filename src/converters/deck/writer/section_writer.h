@@ -9,6 +9,6 @@ namespace quandel::deck {
 [[nodiscard]] int WRITSECT(const DeckModel& MODEL);
 
 // The area of a section, with that of its inner tube, in mm2; 0 for an unknown kind.
-float areaOf(const Section& SECTION);
+float areaOf(const Section& section);
 
 }  // namespace quandel::deck

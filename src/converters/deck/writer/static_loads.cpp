@@ -161,56 +161,56 @@ class MemberLoadWriter {
 
 }  // namespace
 
-void putLoadCaseNames(const DeckModel& MODEL) {
-  for (int number = 1; number <= MODEL.LOADCASES.size(); ++number) {
-    const std::string name = staticCaseName(MODEL.LCNAMES(number));
+void putLoadCaseNames(const DeckModel& model) {
+  for (int number = 1; number <= model.LOADCASES.size(); ++number) {
+    const std::string name = staticCaseName(model.LCNAMES(number));
     if (!name.empty()) putNamed("TDLOAD", number, name, 9);
   }
 }
 
-void putGravity(const DeckModel& MODEL, std::string_view REMARK) {
-  for (int number = 1; number <= MODEL.LOADCASES.size(); ++number) {
-    const DeadCard& dead = MODEL.LOADCASES(number).dead;
+void putGravity(const DeckModel& model, std::string_view remark) {
+  for (int number = 1; number <= model.LOADCASES.size(); ++number) {
+    const DeadCard& dead = model.LOADCASES(number).dead;
     if (!dead.given) continue;
     const std::string_view code = dead.direction.view();
     const auto axis = std::string_view("XYZ").find(code[1]);
     const bool isUp = code[0] == ' ' || code[0] == '+', isDown = code[0] == '-';
     std::array<double, 3> acceleration{};
     if (axis != std::string_view::npos && (isUp || isDown)) {
-      acceleration[axis] = (isUp ? MODEL.GRAVACC : -MODEL.GRAVACC) * MODEL.LENFAC;
+      acceleration[axis] = (isUp ? model.GRAVACC : -model.GRAVACC) * model.LENFAC;
     }
     if (acceleration == std::array<double, 3>{}) {
       nameLeftOut(Output::log,
                   {"Warning: The DEAD card of a load case gives no direction in columns "
                    "11 and 12, and so no gravity: LOADCN " +
-                   MODEL.LCNAMES(number).text()});
+                   model.LCNAMES(number).text()});
     } else {
       put(Output::log, "Warning: LoadCase " + integerColumns(number, 4) +
                            " includes gravity. Check that all parameters have been passed");
-      put(Output::log, REMARK);
+      put(Output::log, remark);
     }
     putRecord(fem::BGRAV{.loadCase = number, .acceleration = acceleration});
     const bool losesDensity =
-        dead.density > 0 && std::abs(dead.density - MODEL.SEADENS) > 0.001F * dead.density;
-    if (losesDensity || losesDepth(MODEL, dead.waterDepth, dead.mudline)) {
+        dead.density > 0 && std::abs(dead.density - model.SEADENS) > 0.001F * dead.density;
+    if (losesDensity || losesDepth(model, dead.waterDepth, dead.mudline)) {
       nameLeftOut(Output::log, {"Warning: The water depth, mudline and density of its DEAD card "
                                 "are not converted, those of LDOPT hold."});
     }
   }
 }
 
-int putJointLoads(const DeckModel& MODEL) {
-  for (int number = 1; number <= MODEL.LOADCASES.size(); ++number) {
-    for (const Load& load : MODEL.LOADCASES(number).loads) {
+int putJointLoads(const DeckModel& model) {
+  for (int number = 1; number <= model.LOADCASES.size(); ++number) {
+    for (const Load& load : model.LOADCASES(number).loads) {
       if (load.kind != LoadKind::joint) continue;
       int joint = 0;
-      if (FINDJOINT(load.joint[0], MODEL, joint) != 0) return -1;
+      if (FINDJOINT(load.joint[0], model, joint) != 0) return -1;
       std::array<float, 6> value = load.value;
-      for (int i = 0; i < 6; ++i) value[i] *= MODEL.FORCEFAC * (i < 3 ? 1.0F : MODEL.LENFAC);
+      for (int i = 0; i < 6; ++i) value[i] *= model.FORCEFAC * (i < 3 ? 1.0F : model.LENFAC);
       BNLOAD record;
       record.loadCase = number;
       record.type = 0;
-      record.node = finalJoint(MODEL, joint);
+      record.node = finalJoint(model, joint);
       record.values.assign(value.begin(), value.end());
       putRecord(record);
     }
@@ -218,8 +218,8 @@ int putJointLoads(const DeckModel& MODEL) {
   return 0;
 }
 
-void putMemberLoads(const DeckModel& MODEL, LoadsFrom from) {
-  MemberLoadWriter(MODEL, from).writeAll();
+void putMemberLoads(const DeckModel& model, LoadsFrom from) {
+  MemberLoadWriter(model, from).writeAll();
 }
 
 }  // namespace quandel::deck

@@ -16,9 +16,9 @@ namespace {
 constexpr int freedoms = 6;
 
 // The node that a support holds: merged joints have no elements.
-int supportedNode(const DeckModel& MODEL, const Support& support, int& node) {
-  if (const int status = FINDJOINT(support.name, MODEL, node); status != 0) return status;
-  node = finalJoint(MODEL, node);
+int supportedNode(const DeckModel& model, const Support& support, int& node) {
+  if (const int status = FINDJOINT(support.name, model, node); status != 0) return status;
+  node = finalJoint(model, node);
   return 0;
 }
 

@@ -36,15 +36,15 @@ class FloodedMembers {
 
 }  // namespace
 
-int putWaveLoadGeometry(const DeckModel& MODEL) {
-  const auto& drag = MODEL.CDMTABLE;
+int putWaveLoadGeometry(const DeckModel& model) {
+  const auto& drag = model.CDMTABLE;
   if (CONVERSIONRUN.REPORTFLAG && drag.size() == 1 && drag.front().diameter == ownDragTable) {
     put(Output::waveLoad, "API       -1.00 0.00 0.00 0.00");
   }
   put(Output::waveLoad, "C    ---------------------------------");
   put(Output::waveLoad, "GEOM   ");
   put(Output::waveLoad, "C      ");
-  put(Output::waveLoad, "('MUDP',6X,F10.2)", {MODEL.MUDLINEZ * MODEL.LENFAC});
+  put(Output::waveLoad, "('MUDP',6X,F10.2)", {model.MUDLINEZ * model.LENFAC});
   put(Output::waveLoad, "C      ");
   if (CONVERSIONRUN.REPORTFLAG) {
     for (const std::string& line :
@@ -54,13 +54,13 @@ int putWaveLoadGeometry(const DeckModel& MODEL) {
     }
   }
   FloodedMembers flooded;
-  for (int i = 1; i <= MODEL.MEMBERLIST.size(); ++i) {
-    const Member& member = MODEL.MEMBERLIST(i);
-    if (MODEL.GROUPLIST.find(member.group) == 0) {
+  for (int i = 1; i <= model.MEMBERLIST.size(); ++i) {
+    const Member& member = model.MEMBERLIST(i);
+    if (model.GROUPLIST.find(member.group) == 0) {
       SACSMSG(messages::groupNotFoundForSection, 0, member.group.view());
       return 1;
     }
-    if (member.flooding == 1 && !isWishboneElement(MODEL, i)) flooded.add(i);
+    if (member.flooding == 1 && !isWishboneElement(model, i)) flooded.add(i);
   }
   flooded.end();
   return 0;

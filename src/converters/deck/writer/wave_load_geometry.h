@@ -5,6 +5,6 @@
 namespace quandel::deck {
 
 // Also writes the head of the cross-section table. 0, or 1 when a member's group is missing.
-[[nodiscard]] int putWaveLoadGeometry(const DeckModel& MODEL);
+[[nodiscard]] int putWaveLoadGeometry(const DeckModel& model);
 
 }  // namespace quandel::deck

@@ -185,18 +185,18 @@ void putMemberTable(const DeckModel& model, const std::vector<int>& members) {
 
 }  // namespace
 
-void putWaveLoadHead(const DeckModel& MODEL) {
-  putStart(MODEL, 5);
-  if (MODEL.NDEADRA > 0 || MODEL.NDEADM > 0 || MODEL.NDEADBML > 0 || MODEL.NDEADOTH > 0) {
-    const int method = MODEL.NDEADRA < MODEL.NDEADM ? 1 : 0;
-    const int mudline = MODEL.NDEADOTH < MODEL.NDEADBML ? 1 : 0;
+void putWaveLoadHead(const DeckModel& model) {
+  putStart(model, 5);
+  if (model.NDEADRA > 0 || model.NDEADM > 0 || model.NDEADBML > 0 || model.NDEADOTH > 0) {
+    const int method = model.NDEADRA < model.NDEADM ? 1 : 0;
+    const int mudline = model.NDEADOTH < model.NDEADBML ? 1 : 0;
     putCard("C     Special options");
     putCard("OPTI      " + wholeColumns({0, 1, 0, 0, 0, 1, 0}));
     putCard("          " + wholeColumns({0, 0, 0, method, mudline}));
-    warnOfMethods(MODEL);
-    warnOfMudlineOptions(MODEL);
-    nameOutvoted(MODEL, "buoyancy method (column 45)", &DeadCard::isRational, method == 0);
-    nameOutvoted(MODEL, "buoyancy below the mudline (columns 47 to 49)", &DeadCard::hasBelowMudline,
+    warnOfMethods(model);
+    warnOfMudlineOptions(model);
+    nameOutvoted(model, "buoyancy method (column 45)", &DeadCard::isRational, method == 0);
+    nameOutvoted(model, "buoyancy below the mudline (columns 47 to 49)", &DeadCard::hasBelowMudline,
                  mudline == 1);
   }
   putHydroStart();
@@ -204,23 +204,23 @@ void putWaveLoadHead(const DeckModel& MODEL) {
   putComment();
 }
 
-void putStrucadWaveLoadHead(const DeckModel& MODEL) {
-  putStart(MODEL, 2);
-  if (CONVERSIONRUN.REPORTFLAG && (MODEL.NDEADRA > 0 || MODEL.NDEADM > 0)) {
+void putStrucadWaveLoadHead(const DeckModel& model) {
+  putStart(model, 2);
+  if (CONVERSIONRUN.REPORTFLAG && (model.NDEADRA > 0 || model.NDEADM > 0)) {
     putCard("C     Special options");
     putCard("OPTI      " + wholeColumns({0, 0, 0, 0, 0, 0, 0}));
-    putCard("          " + wholeColumns({0, 0, 0, MODEL.NDEADRA < MODEL.NDEADM ? 1 : 0}));
-    warnOfMethods(MODEL);
+    putCard("          " + wholeColumns({0, 0, 0, model.NDEADRA < model.NDEADM ? 1 : 0}));
+    warnOfMethods(model);
   }
   putHydroStart();
   if (CONVERSIONRUN.REPORTFLAG) putAddedMass(3);
   putComment();
 }
 
-void putGrowthProfileCard(const DeckModel& MODEL) {
+void putGrowthProfileCard(const DeckModel& model) {
   constexpr float usualDepth = 10;
-  const float depth = MODEL.WATERDEPTH == 0 ? usualDepth : MODEL.WATERDEPTH;
-  putCard("MGRW      " + numberColumns(0, 10, 2) + numberColumns(depth * MODEL.LENFAC, 10, 2) +
+  const float depth = model.WATERDEPTH == 0 ? usualDepth : model.WATERDEPTH;
+  putCard("MGRW      " + numberColumns(0, 10, 2) + numberColumns(depth * model.LENFAC, 10, 2) +
           exponentColumns(0, 10, 2) + exponentColumns(0, 10, 2) + numberColumns(1, 10, 0) +
           numberColumns(10, 5, 0) + numberColumns(0, 5, 2));
 }
@@ -239,10 +239,10 @@ void WaveLoadMembers::checkAreas(Member& member, int number) {
   }
 }
 
-void WaveLoadMembers::add(DeckModel& MODEL, int member, int innerTube) {
-  Member& data = MODEL.MEMBERLIST(member);
-  const bool isLast = member == MODEL.MEMBERLIST.size();
-  follow(diameters_, member, diameterOf(data), isLast, diameterWriter(MODEL, true));
+void WaveLoadMembers::add(DeckModel& model, int member, int innerTube) {
+  Member& data = model.MEMBERLIST(member);
+  const bool isLast = member == model.MEMBERLIST.size();
+  follow(diameters_, member, diameterOf(data), isLast, diameterWriter(model, true));
 
   const std::array<float, 6> values = inCardOrder(data.hydro.coefficients);
   follow(coefficients_, member, data.hydro.isGiven() ? std::optional(values) : std::nullopt, isLast,
@@ -252,28 +252,28 @@ void WaveLoadMembers::add(DeckModel& MODEL, int member, int innerTube) {
   const auto& areas = data.buoyancyArea;
   const bool hasAreas = areas[0] > 0 || areas[1] > 0;
   if (innerTube != 0) groutedMember_.push_back(hasAreas ? -1 : member);
-  follow(areas_, member, hasAreas ? std::optional(areas) : std::nullopt, isLast, areaWriter(MODEL));
+  follow(areas_, member, hasAreas ? std::optional(areas) : std::nullopt, isLast, areaWriter(model));
 
   follow(growth_, member, data.withoutMarineGrowth ? std::optional(true) : std::nullopt, isLast,
          putGrowth);
 }
 
-void WaveLoadMembers::end(const DeckModel& MODEL) {
-  finish(diameters_, diameterWriter(MODEL, true));
+void WaveLoadMembers::end(const DeckModel& model) {
+  finish(diameters_, diameterWriter(model, true));
   finish(coefficients_, putCoefficients);
-  finish(areas_, areaWriter(MODEL));
+  finish(areas_, areaWriter(model));
   finish(growth_, putGrowth);
 }
 
-int WaveLoadMembers::putInnerTubes(DeckModel& MODEL) {
-  const int before = MODEL.NMEMBWRITE, count = MODEL.MEMBERLIST.size();
+int WaveLoadMembers::putInnerTubes(DeckModel& model) {
+  const int before = model.NMEMBWRITE, count = model.MEMBERLIST.size();
   if (count <= before) return 0;
   const std::string all = rangeColumns(before + 1, count);
-  putCard(diameterCard(all, innerTubeDiameter * MODEL.LENFAC));
+  putCard(diameterCard(all, innerTubeDiameter * model.LENFAC));
   putCard(growthCard(all));
 
   constexpr double pi = 3.1415927;
-  const double squared = MODEL.LENFAC * MODEL.LENFAC;
+  const double squared = model.LENFAC * model.LENFAC;
   int tube = before;
   for (const int grouted : groutedMember_) {
     ++tube;
@@ -283,9 +283,9 @@ int WaveLoadMembers::putInnerTubes(DeckModel& MODEL) {
       continue;
     }
     int section = 0, group = 0;
-    if (FINDMEMSECT(MODEL, grouted, section, group) != 0) return -1;
+    if (FINDMEMSECT(model, grouted, section, group) != 0) return -1;
     if (section == 0) continue;
-    const auto& size = MODEL.SECTIONLIST(section).dimension;
+    const auto& size = model.SECTIONLIST(section).dimension;
     const double outside = size[0], wall = size[1];
     const double inside = outside - 2 * wall, hollow = size[2] - 2 * size[3];
     const double steel = squared * pi * (outside - wall) * wall;
@@ -296,7 +296,7 @@ int WaveLoadMembers::putInnerTubes(DeckModel& MODEL) {
   return 0;
 }
 
-void WaveLoadMembers::putBuoyancyTables(const DeckModel& MODEL) const {
+void WaveLoadMembers::putBuoyancyTables(const DeckModel& model) const {
   if (!refusable_.empty()) {
     putLog(
         "Warning: Inspect the CHK file for information about flooded/non-flooded buoyancy area "
@@ -305,7 +305,7 @@ void WaveLoadMembers::putBuoyancyTables(const DeckModel& MODEL) const {
     put(Output::check,
         "Warning: Flooded buoyancy area data of GRPOV/MEMOV card may cause Breka to fail.");
     put(Output::check, "Manual changes may be necessary for these members:");
-    putMemberTable(MODEL, refusable_);
+    putMemberTable(model, refusable_);
   }
   if (!changed_.empty()) {
     putLog(
@@ -316,7 +316,7 @@ void WaveLoadMembers::putBuoyancyTables(const DeckModel& MODEL) const {
         "Warning: Flooded buoyancy area data of GRPOV/MEMOV card has been modified "
         "to prevent Breka from failing.");
     put(Output::check, "Manual changes may be necessary for these members:");
-    putMemberTable(MODEL, changed_);
+    putMemberTable(model, changed_);
   }
 }
 
@@ -331,10 +331,10 @@ void putStrucadCoefficients(const ElementRun<std::array<float, 6>>& run, bool) {
 
 }  // namespace
 
-void StrucadWaveLoadMembers::add(const DeckModel& MODEL, int member) {
-  const Member& data = MODEL.MEMBERLIST(member);
-  const bool isLast = member == MODEL.MEMBERLIST.size();
-  follow(diameters_, member, diameterOf(data), isLast, diameterWriter(MODEL, false));
+void StrucadWaveLoadMembers::add(const DeckModel& model, int member) {
+  const Member& data = model.MEMBERLIST(member);
+  const bool isLast = member == model.MEMBERLIST.size();
+  follow(diameters_, member, diameterOf(data), isLast, diameterWriter(model, false));
 
   std::array<float, 6> values = inCardOrder(data.hydro.coefficients);
   for (float& value : values) value = value > 0 ? value : -1.0F;
@@ -342,10 +342,10 @@ void StrucadWaveLoadMembers::add(const DeckModel& MODEL, int member) {
          putStrucadCoefficients);
 }
 
-void StrucadWaveLoadMembers::end(const DeckModel& MODEL) {
-  const int before = MODEL.NMEMBWRITE, count = MODEL.MEMBERLIST.size();
+void StrucadWaveLoadMembers::end(const DeckModel& model) {
+  const int before = model.NMEMBWRITE, count = model.MEMBERLIST.size();
   if (count <= before) return;
-  putCard(diameterCard(rangeColumns(before + 1, count, false), innerTubeDiameter * MODEL.LENFAC));
+  putCard(diameterCard(rangeColumns(before + 1, count, false), innerTubeDiameter * model.LENFAC));
 }
 
 }  // namespace quandel::deck

@@ -8,19 +8,19 @@
 
 namespace quandel::deck {
 
-void putWaveLoadHead(const DeckModel& MODEL);         // of a SACS run
-void putStrucadWaveLoadHead(const DeckModel& MODEL);  // of a StruCAD*3D run
-void putGrowthProfileCard(const DeckModel& MODEL);    // the MGRW card behind HYDCOEFMEM
+void putWaveLoadHead(const DeckModel& model);         // of a SACS run
+void putStrucadWaveLoadHead(const DeckModel& model);  // of a StruCAD*3D run
+void putGrowthProfileCard(const DeckModel& model);    // the MGRW card behind HYDCOEFMEM
 
 // The SPEX, CDIX, BUOA and MEMGRW cards of a SACS run: every member that is no wishbone is added in
 // order, then the rest is written.
 class WaveLoadMembers {
  public:
   // INNERTUBE: the member appended for its inner tube, 0 when it is not grouted.
-  void add(DeckModel& MODEL, int member, int innerTube);
-  void end(const DeckModel& MODEL);
-  [[nodiscard]] int putInnerTubes(DeckModel& MODEL);     // 0 or -1
-  void putBuoyancyTables(const DeckModel& MODEL) const;  // members whose areas may be refused
+  void add(DeckModel& model, int member, int innerTube);
+  void end(const DeckModel& model);
+  [[nodiscard]] int putInnerTubes(DeckModel& model);     // 0 or -1
+  void putBuoyancyTables(const DeckModel& model) const;  // members whose areas may be refused
 
  private:
   void checkAreas(Member& member, int number);
@@ -36,8 +36,8 @@ class WaveLoadMembers {
 // The SPEX and CDIX cards of a StruCAD*3D run.
 class StrucadWaveLoadMembers {
  public:
-  void add(const DeckModel& MODEL, int member);
-  void end(const DeckModel& MODEL);  // also the card of the inner tubes
+  void add(const DeckModel& model, int member);
+  void end(const DeckModel& model);  // also the card of the inner tubes
 
  private:
   ElementRuns<float> diameters_;

@@ -30,19 +30,19 @@ std::array<float, 2> widthsOf(const Section& section) {
 
 }  // namespace
 
-void settleWaveDiameters(DeckModel& MODEL) {
+void settleWaveDiameters(DeckModel& model) {
   // Below this size there is no marine growth: 0.05 cm or 0.02 in.
-  const float smallest = MODEL.UNITSYS == "MN" ? 0.5F : 0.508F;
+  const float smallest = model.UNITSYS == "MN" ? 0.5F : 0.508F;
   constexpr float rounding = 0.05F;
   std::map<std::tuple<GroupLabel, float, float>, int> differing;
-  for (int i = 1; i <= MODEL.MEMBERLIST.size(); ++i) {
-    Member& member = MODEL.MEMBERLIST(i);
+  for (int i = 1; i <= model.MEMBERLIST.size(); ++i) {
+    Member& member = model.MEMBERLIST(i);
     auto [alongY, alongZ] = member.waveWidth;
     if (alongY <= 0 && alongZ <= 0) continue;
     int section = 0, group = 0;
-    if ((alongY <= 0 || alongZ <= 0) && FINDMEMSECT(MODEL, i, section, group) == 0 &&
+    if ((alongY <= 0 || alongZ <= 0) && FINDMEMSECT(model, i, section, group) == 0 &&
         section != 0) {
-      const auto [ownY, ownZ] = widthsOf(MODEL.SECTIONLIST(section));
+      const auto [ownY, ownZ] = widthsOf(model.SECTIONLIST(section));
       if (alongY <= 0) alongY = ownY;
       if (alongZ <= 0) alongZ = ownZ;
     }
@@ -60,14 +60,14 @@ void settleWaveDiameters(DeckModel& MODEL) {
   }
 }
 
-void settleWeights(DeckModel& MODEL) {
-  for (int i = 1; i <= MODEL.MEMBERLIST.size(); ++i) {
-    Member& member = MODEL.MEMBERLIST(i);
+void settleWeights(DeckModel& model) {
+  for (int i = 1; i <= model.MEMBERLIST.size(); ++i) {
+    Member& member = model.MEMBERLIST(i);
     int section = 0, group = 0;
-    if (member.buoyancyArea[0] <= 0 || FINDMEMSECT(MODEL, i, section, group) != 0 || section == 0) {
+    if (member.buoyancyArea[0] <= 0 || FINDMEMSECT(model, i, section, group) != 0 || section == 0) {
       continue;
     }
-    const Section& own = MODEL.SECTIONLIST(section);
+    const Section& own = model.SECTIONLIST(section);
     if (own.kind == "GRTUB") {  // two beams, and grout
       nameLeftOut(Output::log,
                   {"Warning: The cross section of a GRPOV or MEMOV card doesn't change "

@@ -5,8 +5,8 @@
 namespace quandel::deck {
 
 // The wave-load program knows one diameter for each member: that of the wider side.
-void settleWaveDiameters(DeckModel& MODEL);
+void settleWaveDiameters(DeckModel& model);
 // The weight of a member goes by the cross section that a card gives; its stiffness doesn't.
-void settleWeights(DeckModel& MODEL);
+void settleWeights(DeckModel& model);
 
 }  // namespace quandel::deck

@@ -36,21 +36,21 @@ float splitVector(const Vector& vector, Vector& direction) {
 
 // --- gravity ------------------------------------------------------------------------------------
 
-int writeGravity(WriteState& WRITE, const BGRAV& gravity) {
-  if (tellStiffEnds(gravity)) WRITE.leaveOut("gravity on stiff ends of beams");
+int writeGravity(WriteState& state, const BGRAV& gravity) {
+  if (tellStiffEnds(gravity)) state.leaveOut("gravity on stiff ends of beams");
   Vector direction{};
   const float size = splitVector(gravity.acceleration, direction);
-  WRITE.begin({inertiaLoadPacket, 0, gravity.loadCase, 2});
-  WRITE.cards.integer(0);
-  for (int i = 0; i < 3; ++i) WRITE.cards.real(0);
-  WRITE.cards.end();
-  WRITE.cards.reals(std::array{size, direction[0], direction[1], direction[2]});
+  state.begin({inertiaLoadPacket, 0, gravity.loadCase, 2});
+  state.cards.integer(0);
+  for (int i = 0; i < 3; ++i) state.cards.real(0);
+  state.cards.end();
+  state.cards.reals(std::array{size, direction[0], direction[1], direction[2]});
   return 0;
 }
 
-int ignoreGravity(ReadState& READ, std::string_view line) {
-  say(asError, line, READ.HEADER.IV);
-  READ.leaveOut("inertia loads");
+int ignoreGravity(ReadState& state, std::string_view line) {
+  say(asError, line, state.HEADER.IV);
+  state.leaveOut("inertia loads");
   return 0;
 }
 
@@ -140,37 +140,37 @@ struct LoadCards {
   bool hasDirection = false;
 };
 
-void write(WriteState& WRITE, const LoadCards& load) {
-  WRITE.begin({intergraphLoadPacket, load.element, load.loadCase, load.hasDirection ? 4 : 3});
-  WRITE.cards.integer(load.kind, 1);
-  WRITE.cards.text("00000", 5);
-  WRITE.cards.end();
-  for (const std::string_view text : load.texts) WRITE.cards.text(text, textWidth);
-  WRITE.cards.end();
-  WRITE.cards.reals(load.values);
-  if (load.hasDirection) WRITE.cards.reals(load.direction);
+void write(WriteState& state, const LoadCards& load) {
+  state.begin({intergraphLoadPacket, load.element, load.loadCase, load.hasDirection ? 4 : 3});
+  state.cards.integer(load.kind, 1);
+  state.cards.text("00000", 5);
+  state.cards.end();
+  for (const std::string_view text : load.texts) state.cards.text(text, textWidth);
+  state.cards.end();
+  state.cards.reals(load.values);
+  if (load.hasDirection) state.cards.reals(load.direction);
 }
 
-int writeBeamLoad(WriteState& WRITE, const BELOAD1& load) {
+int writeBeamLoad(WriteState& state, const BELOAD1& load) {
   constexpr std::array<std::string_view, 3> directions{"X", "Y", "Z"};
   ModelElement element;
-  if (const int status = WRITE.findModelElement(load.element, element); status != 0) return status;
+  if (const int status = state.findModelElement(load.element, element); status != 0) return status;
   if (element.type != kavelBeam) {
     say(asError, "Elementload is not translated");
-    WRITE.leaveOut("loads on other elements than beams");
+    state.leaveOut("loads on other elements than beams");
     return 0;
   }
   BeamAxes axes;
-  if (const int status = findBeamAxes(WRITE, load.element, axes); status != 0) return status;
+  if (const int status = findBeamAxes(state, load.element, axes); status != 0) return status;
   LineLoad found;
-  if (!findLineLoad(WRITE, load, element.number, axes, found)) return 0;
+  if (!findLineLoad(state, load, element.number, axes, found)) return 0;
   if (found.fromEnd1 < 0 || found.fromEnd2 < 0)  // which no position tells
-    if (const int status = spreadOverBeam(WRITE, element.number, axes, found); status != 0)
+    if (const int status = spreadOverBeam(state, element.number, axes, found); status != 0)
       return status;
   for (std::size_t i = 0; i < directions.size(); ++i) {
     const float first = found.values[i], last = found.values[i + 3];
     if (first == 0 && last == 0) continue;
-    write(WRITE, {element.number,
+    write(state, {element.number,
                   load.loadCase,
                   lineLoad,
                   {directions[i], "GLO", "ABS", "PT"},

@@ -16,23 +16,23 @@ constexpr std::size_t ends = 2;
 // Calls `use` with the offsets of each two-node beam that has any: numbers of GECCEN, 0 for none.
 // Beams whose offsets the model does not have keep their ends.
 template <class Use>
-int forEachOffsetBeam(WriteState& WRITE, Use use) {
+int forEachOffsetBeam(WriteState& state, Use use) {
   GELREF1 references;
-  return WRITE.forEach<GELMNT1>([&](const GELMNT1& beam) {
-    if (beam.type != kavelBeam || !WRITE.parts.hasElement(beam.internal)) return 0;
-    int status = WRITE.fetch({beam.internal}, ends, references);
+  return state.forEach<GELMNT1>([&](const GELMNT1& beam) {
+    if (beam.type != kavelBeam || !state.parts.hasElement(beam.internal)) return 0;
+    int status = state.fetch({beam.internal}, ends, references);
     if (status != 0 || references.eccentricity.common == 0) return status;
     bool areKnown = false;
-    status = checkEccentricities(WRITE, references, areKnown);
+    status = checkEccentricities(state, references, areKnown);
     if (status != 0 || !areKnown) return status;
     return use(beam, std::array{references.eccentricity.at(0), references.eccentricity.at(1)});
   });
 }
 
 // A node where the offset end is, behind those of the model.
-int addNode(WriteState& WRITE, int number, int internal, const GECCEN& offset) {
+int addNode(WriteState& state, int number, int internal, const GECCEN& offset) {
   ModelNode node;
-  if (const int status = WRITE.findModelNode(internal, node); status != 0) return status;
+  if (const int status = state.findModelNode(internal, node); status != 0) return status;
   node.number = number;
   node.freedoms = 6;
   const ExactPlace origin = originNear(node.position);
@@ -40,22 +40,22 @@ int addNode(WriteState& WRITE, int number, int internal, const GECCEN& offset) {
   VADD(place, offset.vector, 3, place);
   const ExactPlace exact = placeFrom(origin, place);
   node.position = countedFrom({}, exact);
-  WRITE.nodes.push_back(node);
-  writeNode(WRITE, {node.number, exact, node.freedoms, 0, {}});
+  state.nodes.push_back(node);
+  writeNode(state, {node.number, exact, node.freedoms, 0, {}});
   return 0;
 }
 
-int addNodes(WriteState& WRITE) {
+int addNodes(WriteState& state) {
   int added = 0;
-  const int status = forEachOffsetBeam(WRITE, [&](const GELMNT1& beam, std::array<int, 2> offsets) {
-    std::array<int, 2>& moved = WRITE.movedEnds[beam.internal];
+  const int status = forEachOffsetBeam(state, [&](const GELMNT1& beam, std::array<int, 2> offsets) {
+    std::array<int, 2>& moved = state.movedEnds[beam.internal];
     for (std::size_t end = 0; end < ends; ++end) {
       if (offsets[end] == 0) continue;
       GECCEN offset;
-      int failure = WRITE.fetch({offsets[end]}, offset);
-      if (failure == 0) failure = addNode(WRITE, WRITE.NODEINIT + added++, beam.nodes[end], offset);
+      int failure = state.fetch({offsets[end]}, offset);
+      if (failure == 0) failure = addNode(state, state.NODEINIT + added++, beam.nodes[end], offset);
       if (failure != 0) return failure;
-      moved[end] = static_cast<int>(WRITE.nodes.size());
+      moved[end] = static_cast<int>(state.nodes.size());
     }
     return 0;
   });
@@ -63,18 +63,18 @@ int addNodes(WriteState& WRITE) {
   say(asText, "Number of additional nodes created from eccentricities:$$$$$$$", added);
   if (added > 0) {  // an offset holds an end to its node; two nodes need something between them
     say(asLost(0), "Nothing connects them with the nodes at which the beams ended");
-    WRITE.leaveOut("connections of offset ends with their nodes", added);
+    state.leaveOut("connections of offset ends with their nodes", added);
   }
   return 0;
 }
 
 }  // namespace
 
-int countOffsetEnds(WriteState& WRITE) {
-  WRITE.eccentricEnds = 0;
-  return forEachOffsetBeam(WRITE, [&](const GELMNT1&, std::array<int, 2> offsets) {
+int countOffsetEnds(WriteState& state) {
+  state.eccentricEnds = 0;
+  return forEachOffsetBeam(state, [&](const GELMNT1&, std::array<int, 2> offsets) {
     for (const int number : offsets)
-      if (number != 0) ++WRITE.eccentricEnds;
+      if (number != 0) ++state.eccentricEnds;
     return 0;
   });
 }

@@ -6,8 +6,8 @@ namespace quandel {
 
 class WriteState;
 
-// How many there will be, into WRITE.eccentricEnds.
-[[nodiscard]] int countOffsetEnds(WriteState& WRITE);
+// How many there will be, into `state`.eccentricEnds.
+[[nodiscard]] int countOffsetEnds(WriteState& state);
 // Writes a packet 1 for each eccentric end of a two-node beam, numbered from WRITE.NODEINIT. The
 // element writer finds them in WRITE.movedEnds.
 [[nodiscard]] int PAPA01(WriteState& WRITE);

@@ -8,7 +8,7 @@ namespace quandel {
 namespace {
 
 SectionLibrary testLibrary;  // each test runs in a process of its own
-int readProperty(ReadState& READ) { return PAGI04(READ, testLibrary); }
+int readProperty(ReadState& state) { return PAGI04(state, testLibrary); }
 
 class IntergraphProperties : public NeutralFiles {
  protected:

@@ -50,15 +50,15 @@ bool isInteger(std::size_t line) {
 
 }  // namespace
 
-SectionLibrary sectionLibrary(int UNIT, std::string_view FILE, std::string_view STATUS,
-                              const ConverterSettings& SETTINGS) {
+SectionLibrary sectionLibrary(int unit, std::string_view file, std::string_view status,
+                              const ConverterSettings& settings) {
   SectionLibrary library;
-  library.UNIT = UNIT;
-  library.FILE = FILE;
-  library.STATUS = STATUS;
-  library.UNITFACTOR = SETTINGS[0];
-  library.GEOMETRYTOLERANCE = SETTINGS[1];
-  library.PROPERTYTOLERANCE = SETTINGS[2];
+  library.UNIT = unit;
+  library.FILE = file;
+  library.STATUS = status;
+  library.UNITFACTOR = settings[0];
+  library.GEOMETRYTOLERANCE = settings[1];
+  library.PROPERTYTOLERANCE = settings[2];
   return library;
 }
 
@@ -127,10 +127,10 @@ class BlockWriter {
   int unit_, status_ = 0;
 };
 
-int writeBlock(const SectionLibrary& LIBRARY) {
+int writeBlock(const SectionLibrary& library) {
   constexpr int width = nameWidth;
-  const LibraryBlock& block = LIBRARY.pending;
-  BlockWriter writer(LIBRARY.UNIT);
+  const LibraryBlock& block = library.pending;
+  BlockWriter writer(library.UNIT);
   writer.line(" ");
   writer.row(labels[nameLabel], block,
              [](const LibraryColumn& column) { return padded(column.name, width); });
@@ -153,11 +153,11 @@ int writeBlock(const SectionLibrary& LIBRARY) {
   return neutralReadError;
 }
 
-int endColumn(SectionLibrary& LIBRARY, bool isFull) {
-  LIBRARY.column = (LIBRARY.column + 1) % LIBRARY.pending.size();
+int endColumn(SectionLibrary& library, bool isFull) {
+  library.column = (library.column + 1) % library.pending.size();
   if (!isFull) return 0;
-  const int status = writeBlock(LIBRARY);
-  LIBRARY.pending = {};
+  const int status = writeBlock(library);
+  library.pending = {};
   return status;
 }
 
@@ -168,18 +168,18 @@ struct Average {
   bool isFar() const { return std::abs(first - second) > 0.01F * std::abs(first); }
 };
 
-void tellAverage(SectionLibrary& LIBRARY, std::initializer_list<Average> averages) {
+void tellAverage(SectionLibrary& library, std::initializer_list<Average> averages) {
   bool isChanged = false;
   for (const Average& average : averages) {
     if (!average.isFar()) continue;
     say(asHarmless, {average.title, average.values}, average.first, average.second);
     isChanged = true;
   }
-  if (isChanged) ++LIBRARY.averaged;
+  if (isChanged) ++library.averaged;
 }
 
 // Dimensions by the library's labels, from a record's values in millimetres.
-void setDimensions(SectionLibrary& LIBRARY, std::string_view record, std::span<const float, 17> g,
+void setDimensions(SectionLibrary& library, std::string_view record, std::span<const float, 17> g,
                    LibraryColumn& column) {
   const auto set = [&](float d, float w, float b, float f) {
     column.values[depth] = d;
@@ -192,19 +192,19 @@ void setDimensions(SectionLibrary& LIBRARY, std::string_view record, std::span<c
   if (record == "GIORH") {
     set(g[0], g[1], (g[2] + g[4]) / 2, (g[3] + g[5]) / 2);
     tellAverage(
-        LIBRARY,
+        library,
         {{symmetric, "Width : Top flange = $$$$$G$$$, Bottom flange = $$$$$G$$$ ", g[2], g[4]},
          {symmetric, "Thickness : Top flange = $$$$$G$$$, Bottom flange = $$$$$G$$$", g[3], g[5]}});
   } else if (record == "GBOX") {
     set(g[0], g[1], g[4], (g[2] + g[3]) / 2);
-    tellAverage(LIBRARY,
+    tellAverage(library,
                 {{"Average value is assumed for Box section with :",
                   "Thickness : Top flange = $$$$$G$$$, Bottom flange = $$$$$G$$$ ", g[3], g[2]}});
   } else if (record == "GPIPE") {
     set(g[1], g[2], 0, 0);
   } else if (record == "GBARM") {
     set(g[0], 0, (g[1] + g[2]) / 2, 0);
-    tellAverage(LIBRARY, {{"Average value is assumed for massiv Rectangular section.",
+    tellAverage(library, {{"Average value is assumed for massiv Rectangular section.",
                            "Width : Top  = $$$$$G$$$, Bottom = $$$$$G$$$ ", g[1], g[2]}});
   } else {
     set(g[0], g[1], g[2], g[3]);
@@ -292,15 +292,15 @@ bool takeLine(std::size_t label, const Fields& fields, LibraryBlock& block, std:
 
 }  // namespace
 
-ParsedLibrary parseLibrary(int UNIT) {
+ParsedLibrary parseLibrary(int unit) {
   constexpr std::size_t longestLine = 132;
   ParsedLibrary library;
-  if (!unitIsOpen(UNIT)) return library;  // the user has none
+  if (!unitIsOpen(unit)) return library;  // the user has none
   LibraryBlock block;
   std::size_t values = 0;
   std::string text;
-  int status = rewindUnit(UNIT);
-  while (status == 0 && (status = readLine(UNIT, text)) == 0) {
+  int status = rewindUnit(unit);
+  while (status == 0 && (status = readLine(unit, text)) == 0) {
     const std::string_view line = std::string_view(text).substr(0, longestLine);
     const std::size_t label = findLabel(line);
     if (label == labels.size()) continue;

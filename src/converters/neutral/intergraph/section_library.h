@@ -53,7 +53,7 @@ struct ParsedLibrary {
   std::string reason;         // why, above the usual lines; may be empty
   bool isUnreadable = false;  // the file, not its text
 };
-ParsedLibrary parseLibrary(int UNIT);
+ParsedLibrary parseLibrary(int unit);
 
 struct SectionIndex;  // the library as searches know it (section_search.cpp)
 
@@ -72,8 +72,8 @@ struct SectionLibrary {
 
   std::shared_ptr<SectionIndex> index;  // empty until the first search
 };
-SectionLibrary sectionLibrary(int UNIT, std::string_view FILE, std::string_view STATUS,
-                              const ConverterSettings& SETTINGS);
+SectionLibrary sectionLibrary(int unit, std::string_view file, std::string_view status,
+                              const ConverterSettings& settings);
 
 // Asks for the library and the units and opens the library. One without a name is called like the
 // MODEL. 0, also when the user ended the command; -1: it could not be opened, which has been

@@ -144,11 +144,11 @@ auto typeAndDepth(const LibraryColumn& column) {
   return std::pair(column.type, column.values[depth]);
 }
 
-SectionIndex& indexOf(SectionLibrary& LIBRARY) {
-  if (LIBRARY.index != nullptr) return *LIBRARY.index;
-  LIBRARY.index = std::make_shared<SectionIndex>();
-  SectionIndex& index = *LIBRARY.index;
-  index.library = parseLibrary(LIBRARY.UNIT);
+SectionIndex& indexOf(SectionLibrary& library) {
+  if (library.index != nullptr) return *library.index;
+  library.index = std::make_shared<SectionIndex>();
+  SectionIndex& index = *library.index;
+  index.library = parseLibrary(library.UNIT);
   const std::vector<LibraryColumn>& columns = index.library.columns;
   index.sections.resize(columns.size());
   for (std::size_t i = 0; i < columns.size(); ++i)
@@ -159,10 +159,10 @@ SectionIndex& indexOf(SectionLibrary& LIBRARY) {
   return index;
 }
 
-const StlSection& sectionAt(const SectionLibrary& LIBRARY, SectionIndex& index,
+const StlSection& sectionAt(const SectionLibrary& library, SectionIndex& index,
                             std::size_t column) {
   std::optional<StlSection>& section = index.sections[column];
-  if (!section) PAPICK(LIBRARY, index.library.columns[column], section.emplace());
+  if (!section) PAPICK(library, index.library.columns[column], section.emplace());
   return *section;
 }
 

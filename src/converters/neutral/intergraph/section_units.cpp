@@ -8,10 +8,10 @@
 
 namespace quandel {
 
-float widthOfSection(std::span<const float> PROPERTIES) {
+float widthOfSection(std::span<const float> properties) {
   constexpr float radii = 3;  // a solid bar is 3.5 radii of gyration high, a tube 2.8
-  const float area = PROPERTIES[sectionArea];
-  const float inertia = std::max(PROPERTIES[inertiaY], PROPERTIES[inertiaZ]);
+  const float area = properties[sectionArea];
+  const float inertia = std::max(properties[inertiaY], properties[inertiaZ]);
   return area > 0 && inertia > 0 ? radii * std::sqrt(inertia / area)
                                  : std::sqrt(std::max(area, 0.0F));
 }

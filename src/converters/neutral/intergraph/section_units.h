@@ -5,8 +5,8 @@
 
 namespace quandel {
 
-// About how wide a section is. PROPERTIES: those of GBEAMG, the area first.
-float widthOfSection(std::span<const float> PROPERTIES);
+// About how wide a section is. `properties`: those of GBEAMG, the area first.
+float widthOfSection(std::span<const float> properties);
 
 class SectionUnits {
  public:

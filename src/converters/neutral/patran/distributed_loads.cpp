@@ -17,39 +17,39 @@ namespace quandel {
 
 namespace {
 
-int writeLoad(WriteState& WRITE, const BELOAD1& load) {
+int writeLoad(WriteState& state, const BELOAD1& load) {
   ModelElement element;
-  if (const int status = WRITE.findModelElement(load.element, element); status != 0) return status;
+  if (const int status = state.findModelElement(load.element, element); status != 0) return status;
   if (element.type != kavelBeam) {
     say(asLost(0),
         {"Element $$$$$$$$ is not a beam,", " can only translate loads for beam elements."},
         element.number);
-    WRITE.leaveOut("loads on other elements than beams");
+    state.leaveOut("loads on other elements than beams");
     return 0;
   }
   BeamAxes axes;
-  if (const int status = findBeamAxes(WRITE, load.element, axes); status != 0) return status;
+  if (const int status = findBeamAxes(state, load.element, axes); status != 0) return status;
   LineLoad found;
-  if (!findLineLoad(WRITE, load, element.number, axes, found)) return 0;
+  if (!findLineLoad(state, load, element.number, axes, found)) return 0;
   if (!found.isWhole())
-    if (const int status = spreadOverBeam(WRITE, element.number, axes, found); status != 0)
+    if (const int status = spreadOverBeam(state, element.number, axes, found); status != 0)
       return status;
   if (!axes.isDefined) {
     say(asLost(0),
         {"Load on element $$$$$$$$ is not translated", "Local coordinate system is undefined"},
         element.number);
-    WRITE.leaveOut("loads on beams");
+    state.leaveOut("loads on beams");
     return 0;
   }
 
   std::array<float, 6> local{};
   MTRANS(axes.directions, 3);
   MMULT(axes.directions, found.values, local, 3, 3, 2);
-  WRITE.begin({distributedLoadPacket, element.number, load.loadCase, 3});
+  state.begin({distributedLoadPacket, element.number, load.loadCase, 3});
   // A line load with values at nodes, of components 1 to 3 and nodes 1 and 2.
-  WRITE.cards.text("00111100011000000 0", 19);
-  WRITE.cards.end();
-  WRITE.cards.reals(local);
+  state.cards.text("00111100011000000 0", 19);
+  state.cards.end();
+  state.cards.reals(local);
   return 0;
 }
 
@@ -70,8 +70,8 @@ std::size_t countSet(const Flags& flags) {
   return static_cast<std::size_t>(std::ranges::count_if(flags, [](int flag) { return flag > 0; }));
 }
 
-void takeLoad(ReadState& READ, KeptLoad& load) {
-  CardReader& cards = READ.cards;
+void takeLoad(ReadState& state, KeptLoad& load) {
+  CardReader& cards = state.cards;
   cards.next();
   load.kind = cards.integer(1);
   load.perElement = cards.integer(1);
@@ -82,7 +82,7 @@ void takeLoad(ReadState& READ, KeptLoad& load) {
   const std::size_t groups =
       (load.perElement > 0 ? 1 : 0) + (load.perNode > 0 ? countSet(load.nodes) : 0);
   load.values.resize(countSet(load.components) * groups);
-  READ.takeValues(load.values);
+  state.takeValues(load.values);
 }
 
 // Whether a slot of the load set wants it. The others count it here.

@@ -11,8 +11,8 @@ namespace {
 
 using NodeFlags = std::span<const std::int8_t, 8>;
 
-void tellMissing(int TYPE, std::string_view items) {
-  say(asError, "KAVEL element type $$$$$$ has no " + std::string(items), TYPE);
+void tellMissing(int type, std::string_view items) {
+  say(asError, "KAVEL element type $$$$$$ has no " + std::string(items), type);
 }
 
 // The corner nodes of an element type and the flags that stand for them, in the same order.
@@ -58,12 +58,12 @@ class Corners {
 };
 
 // The corners on both sides of a node in the middle of an edge line. False when there is none.
-bool findNeighbours(int TYPE, int node, int& first, int& last) {
+bool findNeighbours(int type, int node, int& first, int& last) {
   int lines = 0;
-  if (ELTNED(TYPE, lines) != 0) return false;
+  if (ELTNED(type, lines) != 0) return false;
   std::vector<int> line;
   for (int i = 1; i <= lines; ++i) {
-    if (ELTEDG(TYPE, i, line) != 0 || line.size() != 3 || line[1] != node) continue;
+    if (ELTEDG(type, i, line) != 0 || line.size() != 3 || line[1] != node) continue;
     first = line[0];
     last = line[2];
     return true;

@@ -13,13 +13,13 @@ namespace {
 
 using Vector = SpaceVector<float>;
 
-std::string_view nameOfKind(int KIND) {
+std::string_view nameOfKind(int kind) {
   constexpr std::array<std::string_view, 3> names{"LINE", "PATCH", "HYPERPATCH"};
-  return names[KIND - lineGeometry];
+  return names[kind - lineGeometry];
 }
 
-int reportMissing(const ReadState& READ, std::string_view record, int KIND) {
-  (void)READ.report(recordNotEstablished, "GRES73", std::string(record) + std::to_string(KIND));
+int reportMissing(const ReadState& state, std::string_view record, int kind) {
+  (void)state.report(recordNotEstablished, "GRES73", std::string(record) + std::to_string(kind));
   return -1;
 }
 

@@ -12,8 +12,8 @@ namespace {
 
 constexpr std::array<std::size_t, 5> coefficientsOfKind{0, 0, 12, 48, 192};
 
-std::size_t kindOfPacket(const ReadState& READ) {
-  return static_cast<std::size_t>(READ.HEADER.IT % 10);
+std::size_t kindOfPacket(const ReadState& state) {
+  return static_cast<std::size_t>(state.HEADER.IT % 10);
 }
 
 }  // namespace

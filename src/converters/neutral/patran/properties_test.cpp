@@ -43,14 +43,14 @@ class NeutralPropertyPackets : public NeutralFiles {
     return written();
   }
   // A model of elements that all refer to property 7.
-  static void addElements(ReadState& READ, std::initializer_list<int> types) {
+  static void addElements(ReadState& state, std::initializer_list<int> types) {
     for (const int type : types) {
-      const int internal = READ.nextElement(), number = 100 + internal;
+      const int internal = state.nextElement(), number = 100 + internal;
       const double i = internal;
       store({{"GELMNT1", {7, 100 + i, i, static_cast<double>(type), 0, 1, 2}},
              {"GELREF1", {13, i, 0, 0, 0, 0, 0, 0, 0, 7, 0, 0, 0}}});
-      READ.addElement(number, {number, type});
-      READ.elementsBySection.add(7, internal);
+      state.addElement(number, {number, type});
+      state.elementsBySection.add(7, internal);
     }
   }
   std::map<std::string, int, std::less<>> leftOut;

@@ -21,7 +21,7 @@ namespace {
 // The values of a packet, counted from 1; 0 behind the last one.
 class PropertyValues {
  public:
-  int read(ReadState& READ, std::string_view ROUTINE);
+  int read(ReadState& state, std::string_view routine);
   std::size_t count() const { return values_.size(); }
   float operator[](std::size_t i) const { return i <= values_.size() ? values_[i - 1] : 0; }
   int integer(std::size_t i) const { return nearestInteger((*this)[i]); }
@@ -34,25 +34,25 @@ class PropertyValues {
   std::vector<float> values_;
 };
 
-int PropertyValues::read(ReadState& READ, std::string_view ROUTINE) {
+int PropertyValues::read(ReadState& state, std::string_view routine) {
   constexpr int mostValues = 1000;
-  const int count = READ.HEADER.N4;
+  const int count = state.HEADER.N4;
   if (count < 0 || count > mostValues) {
     say(asFault, "Property record id  $$$$$$$$ has $$$$$$$$ fields, must be 0 to 1000",
-        READ.HEADER.ID, count);
-    return READ.inconsistent(ROUTINE, "GELREF1");
+        state.HEADER.ID, count);
+    return state.inconsistent(routine, "GELREF1");
   }
   values_.resize(count);
-  READ.takeValues(values_);
-  return READ.cards.status() == 0 ? 0 : READ.cardFailure(ROUTINE, "GELREF1");
+  state.takeValues(values_);
+  return state.cards.status() == 0 ? 0 : state.cardFailure(routine, "GELREF1");
 }
 
 // What a matrix or a section lacks is 0 in the model, and what stands behind it is not read.
-void countOtherLength(ReadState& READ, const PropertyValues& values, std::size_t expected,
+void countOtherLength(ReadState& state, const PropertyValues& values, std::size_t expected,
                       std::string_view kind = "values of matrices") {
   int lost = values.count() < expected ? static_cast<int>(expected - values.count()) : 0;
   for (std::size_t i = expected + 1; i <= values.count(); ++i) lost += values[i] != 0 ? 1 : 0;
-  if (lost > 0) READ.leaveOut(kind, lost);
+  if (lost > 0) state.leaveOut(kind, lost);
 }
 
 // The fixation of a beam's end, as the property tells it.

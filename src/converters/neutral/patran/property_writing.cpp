@@ -233,18 +233,18 @@ int PropertyWriter::writeAll() {
       WRITE, {"GCHAN", "GLSEC", "GUSYI", "GTONP", "GDOBO", "GIORHR", "GCHANR", "GLSECR"});
 }
 
-int writeNodeMasses(WriteState& WRITE) {
+int writeNodeMasses(WriteState& state) {
   constexpr int nodeMassConfiguration = 13;
-  int identifier = WRITE.properties.count;
-  return WRITE.forEachWritable<BNMASS>([&](BNMASS mass) {
+  int identifier = state.properties.count;
+  return state.forEachWritable<BNMASS>([&](BNMASS mass) {
     ++identifier;
-    placeByDirection(WRITE.directionsOf(mass.node), mass.masses);
+    placeByDirection(state.directionsOf(mass.node), mass.masses);
     Values values{0, static_cast<float>(identifier), static_cast<float>(mass.masses.size())};
     values.insert(values.end(), mass.masses.begin(), mass.masses.end());
     const int count = values.size();
-    WRITE.begin({propertyPacket, identifier, 0, (count + 4) / 5, barShape, 2, nodeMassConfiguration,
+    state.begin({propertyPacket, identifier, 0, (count + 4) / 5, barShape, 2, nodeMassConfiguration,
                  count});
-    WRITE.cards.reals(values);
+    state.cards.reals(values);
     say(asText, "Prop. ID $$$$$ : Matrix material ($$$$$$$) id $$$$$$$$", identifier,
         BNMASS::datatype, 0);
     return 0;

@@ -193,7 +193,7 @@ class CardSorter {
 
 }  // namespace
 
-int sortCards(DeckModel& MODEL, SortedDeck& DECK) { return CardSorter(MODEL, DECK).sortAll(); }
+int sortCards(DeckModel& model, SortedDeck& deck) { return CardSorter(model, deck).sortAll(); }
 
 namespace {
 
@@ -229,33 +229,33 @@ void takeDepthOfWave(DeckModel& model) {
 
 }  // namespace
 
-int settleUnits(DeckModel& MODEL, const SortedDeck& DECK) {
-  if (DECK.tellsLdopt && DECK.hasOptions) {
-    MODEL.UNITSYS = unitsOr(DECK.ldoptUnits);
-    if (MODEL.UNITSYS != unitsOr(DECK.optionsUnits)) {
+int settleUnits(DeckModel& model, const SortedDeck& deck) {
+  if (deck.tellsLdopt && deck.hasOptions) {
+    model.UNITSYS = unitsOr(deck.ldoptUnits);
+    if (model.UNITSYS != unitsOr(deck.optionsUnits)) {
       SACSMSG(messages::differentUnits);
       return -1;
     }
-  } else if (DECK.hasLdopt || DECK.hasOptions) {
-    MODEL.UNITSYS = unitsOr(DECK.hasOptions ? DECK.optionsUnits : DECK.ldoptUnits);
+  } else if (deck.hasLdopt || deck.hasOptions) {
+    model.UNITSYS = unitsOr(deck.hasOptions ? deck.optionsUnits : deck.ldoptUnits);
   } else {
     SACSMSG(messages::unitsNotGiven);
     return -1;
   }
-  const bool hasKilograms = MODEL.UNITSYS == "ME";
-  if (hasKilograms) MODEL.UNITSYS = "MN";
-  const bool isMetric = MODEL.UNITSYS == "MN";
-  MODEL.INFORCEFAC = hasKilograms ? kilogramForce : isMetric ? 1000.0F : 4448.22F;
-  MODEL.INLENFAC = isMetric ? 10.0F : 25.4F;
-  MODEL.INDENSFAC = isMetric ? 1.0E-9F : 1.60185E-11F;
+  const bool hasKilograms = model.UNITSYS == "ME";
+  if (hasKilograms) model.UNITSYS = "MN";
+  const bool isMetric = model.UNITSYS == "MN";
+  model.INFORCEFAC = hasKilograms ? kilogramForce : isMetric ? 1000.0F : 4448.22F;
+  model.INLENFAC = isMetric ? 10.0F : 25.4F;
+  model.INDENSFAC = isMetric ? 1.0E-9F : 1.60185E-11F;
   SACSMSG(isMetric ? messages::metricSacsDeck : messages::englishSacsDeck);
-  const float coarse = MODEL.INLENFAC * (isMetric ? 100.0F : 12.0F);
-  if (!isMetric && MODEL.SEADENS == 0) takeUsualSeaDensity(MODEL);
-  if (MODEL.WATERDEPTH == 0) takeDepthOfWave(MODEL);
-  MODEL.SEADENS *= MODEL.INDENSFAC;
-  MODEL.MEMBDENS *= MODEL.INDENSFAC;
-  MODEL.MUDLINEZ *= coarse;
-  MODEL.WATERDEPTH *= coarse;
+  const float coarse = model.INLENFAC * (isMetric ? 100.0F : 12.0F);
+  if (!isMetric && model.SEADENS == 0) takeUsualSeaDensity(model);
+  if (model.WATERDEPTH == 0) takeDepthOfWave(model);
+  model.SEADENS *= model.INDENSFAC;
+  model.MEMBDENS *= model.INDENSFAC;
+  model.MUDLINEZ *= coarse;
+  model.WATERDEPTH *= coarse;
   return 0;
 }
 

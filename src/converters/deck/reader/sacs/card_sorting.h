@@ -16,8 +16,8 @@ struct SortedDeck {
 // Fills CONVERSIONRUN.cards, reads the LDOPT and OPTIONS cards and lists in the check and the log
 // file what is not converted. Lists of overrides have the LOADCN and WAVE cards that tell their
 // load cases, too. 0, or -2 (LDOPT) or -3 (OPTIONS) for a card that can't be read.
-[[nodiscard]] int sortCards(DeckModel& MODEL, SortedDeck& DECK);
+[[nodiscard]] int sortCards(DeckModel& model, SortedDeck& deck);
 // Sets UNITSYS and the factors of the deck, and converts the values of the LDOPT card. 0 or -1.
-[[nodiscard]] int settleUnits(DeckModel& MODEL, const SortedDeck& DECK);
+[[nodiscard]] int settleUnits(DeckModel& model, const SortedDeck& deck);
 
 }  // namespace quandel::deck

@@ -300,8 +300,8 @@ int READLDCOMB(DeckModel& MODEL, RenamedCases& LCRENAME) {
   return CombinationReader(MODEL, LCRENAME).readAll();
 }
 
-void tellMissingCases(const DeckModel& MODEL, const RenamedCases& LCRENAME) {
-  ReferredNames names(MODEL, LCRENAME, "LCSEL card(s)");
+void tellMissingCases(const DeckModel& model, const RenamedCases& renamedCases) {
+  ReferredNames names(model, renamedCases, "LCSEL card(s)");
   for (const std::string& line : CONVERSIONRUN.deck) {
     if (cardKey(line) != "LCSE") continue;
     const CardFields card(line);

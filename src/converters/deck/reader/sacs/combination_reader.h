@@ -12,6 +12,6 @@ namespace quandel::deck {
 
 // Tells which load cases and combinations LCSEL cards name that the deck does not have: its sea
 // file may have them.
-void tellMissingCases(const DeckModel& MODEL, const RenamedCases& LCRENAME);
+void tellMissingCases(const DeckModel& model, const RenamedCases& renamedCases);
 
 }  // namespace quandel::deck

@@ -103,8 +103,8 @@ class LineReader {
 
 }  // namespace
 
-Load readLoadLine(const DeckModel& MODEL, int LOADCASE, int PLACE, CardFields& CARD) {
-  return LineReader(MODEL, LOADCASE, PLACE, CARD).read();
+Load readLoadLine(const DeckModel& model, int loadCase, int place, CardFields& card) {
+  return LineReader(model, loadCase, place, card).read();
 }
 
 }  // namespace quandel::deck

@@ -5,8 +5,8 @@
 
 namespace quandel::deck {
 
-// The load of a card, whose place among all load cards is PLACE. One that is not carried over is
+// The load of a card, whose place among all load cards is `place`. One that is not carried over is
 // named, counted and of no kind.
-Load readLoadLine(const DeckModel& MODEL, int LOADCASE, int PLACE, CardFields& CARD);
+Load readLoadLine(const DeckModel& model, int loadCase, int place, CardFields& card);
 
 }  // namespace quandel::deck

@@ -63,11 +63,11 @@ void WBREMARK(const WishboneTest& TEST, bool SHORT, const GroupLabel& GROUP, std
   put(Output::check, CARD.substr(0, 80));
 }
 
-bool isWishboneElement(const DeckModel& MODEL, int member) {
+bool isWishboneElement(const DeckModel& model, int member) {
   const int option = CONVERSIONRUN.WISHBONEOPT;
   if (option != 2 && !(option == 1 && CONVERSIONRUN.REPORTFLAG)) return false;
-  const bool isShort = CONVERSIONRUN.MINMEMBLEN > MODEL.MEMGEOM(member).jointDistance;
-  return WISHBONECHK(MODEL.MEMBERLIST(member), isShort).isWishbone;
+  const bool isShort = CONVERSIONRUN.MINMEMBLEN > model.MEMGEOM(member).jointDistance;
+  return WISHBONECHK(model.MEMBERLIST(member), isShort).isWishbone;
 }
 
 }  // namespace quandel::deck

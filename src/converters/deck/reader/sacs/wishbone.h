@@ -19,6 +19,6 @@ void WBREMARK(const WishboneTest& TEST, bool SHORT, const GroupLabel& GROUP, std
               float LENGTH, int& REMARKS);
 
 // The writers' question: whether member i becomes a wishbone element, by its length in MEMGEOM.
-bool isWishboneElement(const DeckModel& MODEL, int member);
+bool isWishboneElement(const DeckModel& model, int member);
 
 }  // namespace quandel::deck
