@@ -75,6 +75,7 @@ class StoredRecords {
     if (count > numbers_.size()) numbers_.resize(count);
     const auto taken = std::span(numbers_).first(count);
     taken_ = taken;
+    if (taken.empty()) return;
     if constexpr (std::is_same_v<Stored, float>) {
       std::memcpy(taken.data(), there.data(), taken.size_bytes());
       return;
