@@ -158,6 +158,9 @@ TEST(CopyPlan, AnotherWaveGoesBehindWithItsForcesAndLoads) {
   CasePlan plan = settled(3);
   EXPECT_EQ(numbersOfComing(plan.loads), Numbers());
   EXPECT_EQ(plan.cases[0].wave, 2);
+  plan = settleCases(there, {request(staticCase(2, 2), 20)}, {}, loads);
+  EXPECT_EQ(numbersOfComing(plan.loads), (Numbers{{2, 5}}))
+      << "its forces would become those of case 2, which stays";
   for (const int one : {2, 3}) named.add(one, 2);
   EXPECT_EQ(numbersOfComing(settled(3).loads), (Numbers{{2, 5}}))
       << "its forces would become those of case 3";

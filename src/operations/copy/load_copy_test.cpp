@@ -14,6 +14,7 @@ TEST_F(LoadCopyTest, LoadsComeOnceWithSeveralResultCases) {
   store(source, 2, {load(1, 1, 20), load(2, 2, 30)});
   for (const int reference : {1, 2})
     store(source, 2, staticCase(reference, reference, reference, 1));
+  for (const int reference : {3, 4}) store(source, 2, staticCase(reference, reference, 1, 1));
   for (const std::string number : {"1", "2"}) {
     EXPECT_EQ(set("RESULTCASES " + number + " 1 0 " + number + " 1 0 END"), 0) << output.text();
     EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
@@ -25,6 +26,14 @@ TEST_F(LoadCopyTest, LoadsComeOnceWithSeveralResultCases) {
   EXPECT_EQ(copy("ALL LOADS"), 0) << output.text();
   EXPECT_TRUE(output.has("1 as 2, 2 as 3")) << output.text();
   EXPECT_EQ(stored(destination, 2, "BNLOAD", {5, 2}), Numbers());
+  // Nothing has changed since the last command. A load that the case does not need is asked for.
+  EXPECT_EQ(set("RESULTCASES CLEAR 3 1 0 3 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  EXPECT_EQ(set("RESULTCASES CLEAR 4 1 0 4 1 0 END"), 0) << output.text();
+  EXPECT_EQ(set("LOADCASES 2 8 END"), 0) << output.text();
+  EXPECT_EQ(copy("ALL ALL"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {4}), (Numbers{4, 0, 1, 2, 1, 0}));
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {8, 2}), (Numbers{8, 1, 0, 0, 2, 6, 30}));
 }
 
 // The source has load case 1 of both, and load case 3 of neither.
