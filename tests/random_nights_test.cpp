@@ -221,12 +221,16 @@ class RandomNights : public TerminalSession {
     write("R1.KIF", structure(model, {1}));
     check(typed("open kin ' ' t1 new\nread kif ' ' r1 all\n"), {"T1.KIN"});
     write("R1.KIF", structure(model, {1, 2}));
-    const std::string read = "READ KIF ' ' R1 ALL\n";
+    // Behind a larger model the data base becomes shorter when it is closed.
+    constexpr int large = 2000;
+    write("LARGE.KIF", structure(large, {1}));
+    const std::string read = "READ KIF ' ' R1 ALL\n",
+                      readTwice = read + "READ KIF ' ' LARGE ALL\n" + read;
     std::map<std::string, int> before;
     for (int one = 0; one < 4; ++one) {
       before = present;
       for (const std::string& commands :
-           {read + "WRITE KIF ' ' OUT ALL\nOPEN KIN ' ' T1 NEW\n" + read,
+           {read + "WRITE KIF ' ' OUT ALL\nOPEN KIN ' ' T1 NEW\n" + readTwice,
             "OPEN KIN ' ' T1 OLD WRITE\n" + read}) {
         const std::string told = batch(commands);
         EXPECT_TRUE(one < 3 || told.find("KEPT AS") == told.npos) << told;
