@@ -124,8 +124,9 @@ std::string listOfCases() {
   int top = 0;
   (void)CSEL73(top);  // without any, there are no cases either
   std::vector<RDRESREF> all;
+  std::vector<float> numbers;
   forEachOf(RDRESREF::datatype, [&](const auto& record) {
-    const std::vector<float> numbers(record.begin(), record.end());
+    numbers.assign(record.begin(), record.end());
     unpack(std::span<const float>(numbers), all.emplace_back());
   });
   // The time steps of a run count as one. They share their number, or each has the next one.

@@ -1,21 +1,30 @@
 #include "foundation/utility/case_list.h"
 
 #include <algorithm>
+#include <array>
 #include <charconv>
-#include <cstdint>
+#include <map>
 #include <utility>
-#include <vector>
 
 namespace quandel {
 namespace {
 
-std::string digest(std::string_view text, std::size_t digits) {
+std::uint64_t digest(std::string_view text) {
   constexpr std::uint64_t basis = 14695981039346656037U, prime = 1099511628211U;
   std::uint64_t sum = basis;
   for (const char c : text) sum = (sum ^ static_cast<unsigned char>(c)) * prime;
-  std::string number(digits, '0');
-  for (std::size_t at = digits; at > 0; sum >>= 4) number[--at] = "0123456789abcdef"[sum & 15];
-  return number;
+  return sum;
+}
+
+void appendDigits(std::string& text, std::uint64_t number, std::size_t digits) {
+  text.resize(text.size() + digits);
+  for (auto at = text.rbegin(); digits > 0; --digits, number >>= 4)
+    *at++ = "0123456789abcdef"[number & 15];
+}
+
+void append(std::string& text, int number) {
+  std::array<char, 12> digits;
+  text.append(digits.begin(), std::to_chars(digits.begin(), digits.end(), number).ptr);
 }
 
 constexpr char isDigest = '=';
@@ -49,32 +58,48 @@ std::map<std::string_view, Ranges> rangesOf(std::string_view list) {
 }  // namespace
 
 void CaseList::add(int number, int run, std::string_view name) {
-  constexpr std::size_t nameDigits = 8;
-  std::string key = std::to_string(run);
-  if (!name.empty()) key += '~' + digest(name, nameDigits);
-  numbers_[key].insert(number);
+  cases_.push_back({run, name.empty() ? 0 : static_cast<std::uint32_t>(digest(name)), number});
 }
 
 std::string CaseList::text(std::size_t longest) const {
+  constexpr std::size_t nameDigits = 8;
+  std::vector<Case> cases = cases_;
+  std::ranges::sort(cases);
   std::string list;
-  for (const auto& [key, numbers] : numbers_) {
-    list += (list.empty() ? "" : " ") + key;
-    char separator = ':';
-    for (auto number = numbers.begin(); number != numbers.end();) {
-      const int first = *number;
-      int last = first;
-      while (++number != numbers.end() && *number == last + 1) last = *number;
-      list += separator + std::to_string(first);
-      separator = ',';
-      if (last != first) list += '-' + std::to_string(last);
+  const auto hasNameOfLast = [&](std::size_t i) {
+    return i > 0 && i < cases.size() && cases[i].run == cases[i - 1].run &&
+           cases[i].name == cases[i - 1].name;
+  };
+  for (std::size_t i = 0; i < cases.size();) {
+    const Case& first = cases[i];
+    if (hasNameOfLast(i)) {
+      list += ',';
+    } else {
+      if (i > 0) list += ' ';
+      append(list, first.run);
+      if (first.name != 0) {
+        list += '~';
+        appendDigits(list, first.name, nameDigits);
+      }
+      list += ':';
     }
+    append(list, first.number);
+    do {
+      ++i;
+    } while (hasNameOfLast(i) && cases[i].number <= std::int64_t{cases[i - 1].number} + 1);
+    if (cases[i - 1].number == first.number) continue;
+    list += '-';
+    append(list, cases[i - 1].number);
   }
   return list.size() > longest ? digestOfCases(list) : list;
 }
 
 std::string digestOfCases(std::string_view list) {
   constexpr std::size_t listDigits = 16;
-  return list.starts_with(isDigest) ? std::string(list) : isDigest + digest(list, listDigits);
+  if (list.starts_with(isDigest)) return std::string(list);
+  std::string text(1, isDigest);
+  appendDigits(text, digest(list), listDigits);
+  return text;
 }
 
 bool hasCasesOf(std::string_view all, std::string_view some) {

@@ -1,10 +1,11 @@
 // case_list.h: which result cases an output has, short enough to be noted on its file.
 #pragma once
+#include <compare>
 #include <cstddef>
-#include <map>
-#include <set>
+#include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace quandel {
 
@@ -17,7 +18,13 @@ class CaseList {
   std::string text(std::size_t longest = 1500) const;
 
  private:
-  std::map<std::string, std::set<int>> numbers_;  // by run and name
+  struct Case {
+    int run;
+    std::uint32_t name;  // its digest, 0 without one
+    int number;
+    friend auto operator<=>(const Case&, const Case&) = default;
+  };
+  std::vector<Case> cases_;
 };
 
 // Whether the list `all` has each case of `some`; both as `text` gives them.
