@@ -2,16 +2,9 @@
 
 #include <bit>
 
+#include "foundation/mathematics/digests.h"
+
 namespace quandel {
-namespace {
-
-std::uint64_t mixed(std::uint64_t value) {
-  value = (value ^ (value >> 30)) * 0xbf58476d1ce4e5b9U;
-  value = (value ^ (value >> 27)) * 0x94d049bb133111ebU;
-  return value ^ (value >> 31);
-}
-
-}  // namespace
 
 std::uint64_t digestOf(std::string_view name, std::span<const float> record) {
   if (!record.empty()) record = record.subspan(1);  // how many there are

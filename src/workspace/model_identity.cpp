@@ -12,6 +12,7 @@
 #include "database/results/superelement_selection.h"
 #include "database/results/superelement_stores.h"
 #include "database/results/text_groups.h"
+#include "foundation/mathematics/digests.h"
 #include "foundation/utility/case_list.h"
 #include "foundation/utility/replaced_files.h"
 #include "kiftool/record_reader.h"
@@ -26,12 +27,6 @@ namespace quandel {
 AddedCases ADDEDCASES;
 
 namespace {
-
-std::uint64_t mixed(std::uint64_t value) {
-  value = (value ^ (value >> 30)) * 0xbf58476d1ce4e5b9U;
-  value = (value ^ (value >> 27)) * 0x94d049bb133111ebU;
-  return value ^ (value >> 31);
-}
 
 // A sum has no order: nodes and elements may be stored in another one.
 class Identity {

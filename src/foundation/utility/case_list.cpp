@@ -6,15 +6,10 @@
 #include <map>
 #include <utility>
 
+#include "foundation/mathematics/digests.h"
+
 namespace quandel {
 namespace {
-
-std::uint64_t digest(std::string_view text) {
-  constexpr std::uint64_t basis = 14695981039346656037U, prime = 1099511628211U;
-  std::uint64_t sum = basis;
-  for (const char c : text) sum = (sum ^ static_cast<unsigned char>(c)) * prime;
-  return sum;
-}
 
 void appendDigits(std::string& text, std::uint64_t number, std::size_t digits) {
   text.resize(text.size() + digits);
@@ -58,7 +53,8 @@ std::map<std::string_view, Ranges> rangesOf(std::string_view list) {
 }  // namespace
 
 void CaseList::add(int number, int run, std::string_view name) {
-  cases_.push_back({run, name.empty() ? 0 : static_cast<std::uint32_t>(digest(name)), number});
+  cases_.push_back(
+      {run, name.empty() ? 0 : static_cast<std::uint32_t>(digestOfText(name)), number});
 }
 
 std::string CaseList::text(std::size_t longest) const {
@@ -98,7 +94,7 @@ std::string digestOfCases(std::string_view list) {
   constexpr std::size_t listDigits = 16;
   if (list.starts_with(isDigest)) return std::string(list);
   std::string text(1, isDigest);
-  appendDigits(text, digest(list), listDigits);
+  appendDigits(text, digestOfText(list), listDigits);
   return text;
 }
 

@@ -5,6 +5,8 @@
 #include <iterator>
 #include <vector>
 
+#include "foundation/mathematics/digests.h"
+
 namespace quandel {
 namespace {
 
@@ -13,10 +15,7 @@ constexpr char isSketch = '~';
 
 // Evenly spread, so that the lowest ones are a fair choice.
 std::uint32_t spread(std::string_view joint) {
-  std::uint64_t sum = 14695981039346656037U;
-  for (const char c : joint) sum = (sum ^ static_cast<unsigned char>(c)) * 1099511628211U;
-  sum = (sum ^ (sum >> 32)) * 0xbf58476d1ce4e5b9U;
-  return static_cast<std::uint32_t>(sum >> 32);
+  return static_cast<std::uint32_t>(mixed(digestOfText(joint)) >> 32);
 }
 
 std::vector<std::string_view> jointsOf(std::string_view sketch) {

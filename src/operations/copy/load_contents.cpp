@@ -11,6 +11,7 @@
 #include "database/results/read_in_sequence.h"
 #include "database/results/record.h"
 #include "database/results/result_status.h"
+#include "foundation/mathematics/digests.h"
 #include "kiftool/groups_there.h"
 #include "kiftool/record_comparison.h"
 #include "kiftool/record_digest.h"
@@ -22,11 +23,6 @@ namespace quandel {
 namespace {
 
 constexpr std::size_t loadCaseAt = 1;  // the place that tells the load case, from 0
-
-std::uint64_t mixed(std::uint64_t value) {
-  value = (value ^ (value >> 32)) * 0xd6e8feb86659fd93U;
-  return value ^ (value >> 32);
-}
 
 // The load records of the input file's current superelement, each with its load case, which is 0 in
 // the record.
