@@ -406,9 +406,12 @@ bool wasChangedByOthers(std::int64_t number) {
 
 std::int64_t nextWrittenWord(std::int64_t number, std::int64_t address) {
   const MdFileEntry& file = entryOf(number);
-  if (file.isScratch && placeToReadScratch(file, address, 1).handle != file.packet.handle)
-    return address;
   const std::int64_t next = CioNextWritten(file.packet.handle, address);
+  if (file.isScratch) {  // a block that stands beside may have a hole in its own place
+    const TransferPlace place =
+        placeToReadScratch(file, address, std::max<std::int64_t>(next - address, 1));
+    return place.handle == file.packet.handle ? std::min(next, address + place.words) : address;
+  }
   const auto& changed = file.saving.changedBlocks;
   auto block = changed.upper_bound(address);
   if (block != changed.begin() && std::prev(block)->first + POOL.NWR > address) return address;

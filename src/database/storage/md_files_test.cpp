@@ -165,6 +165,24 @@ TEST_F(MdFilesTest, OtherFirstPackets) {
   EXPECT_FALSE(std::filesystem::exists("S.KIN"));
 }
 
+// A block that a later command fills stands in another file: its own place is still a hole.
+TEST_F(MdFilesTest, WhatFillsAHoleOfAScratchFileIsFound) {
+  EXPECT_EQ(open(1, "S.KIN", "SCRATCH"), "EMPTY");
+  constexpr std::int64_t zeros = 400'000;
+  std::int64_t file = 1;
+  IntegerPosition position = IAMI03(file, zeros);
+  const std::int64_t first = position.value, filled = first + zeros / 2;
+  ASSERT_GT(first, 0);
+  MDCI02(1, position, zeros, 0);
+  ASSERT_EQ(saveFile(1), 0);
+  position = IntegerPosition(filled);
+  MAWI02(1, position, 1, std::vector<std::int64_t>{7});
+  ASSERT_EQ(saveFile(1), 0);
+  EXPECT_LE(nextWrittenInteger(1, IntegerPosition(first + zeros / 4)).value, filled);
+  EXPECT_GT(nextWrittenInteger(1, IntegerPosition(filled + zeros / 4)).value, filled + zeros / 4);
+  close(1);
+}
+
 TEST_F(MdFilesTest, FilesOfTheStartGetAHead) {
   std::int64_t NCDA = 10, NSF = 0, NWR = bufferSize;
   const std::array<std::int64_t, 2> sectorSizes{1, 64}, units{41, 0}, workFiles{10, 20};
