@@ -109,11 +109,12 @@ bool CaseCopy::bringToOthers(const LoadPlaces& places, bool& isMoved) {
          });
 }
 
-void CaseCopy::noteLoadPlaces(const LoadPlaces& places) const {
+void CaseCopy::noteLoadPlaces(const LoadPlaces& places, int behind) const {
   EarlierLoads& earlier = COPYSETTINGS.earlierLoads;
   for (const auto& [load, place] : places) {
     earlier.places[load] = place;
-    const bool isBehind = place.kind == LoadPlace::Comes && !place.isAsked;
+    const bool isBehind = place.kind == LoadPlace::Comes && !place.isAsked &&
+                          place.number - load >= behind;  // else it has kept its number
     if (isBehind && !earlier.offset) earlier.offset = place.number - load;
   }
   for (const CopiedPair& pair : pairs_) {

@@ -52,8 +52,9 @@ class CaseCopy {
   // whether there are such loads. False after a report.
   bool bringToOthers(const LoadPlaces& places, bool& isMoved);
   std::vector<SuperelementPair> copiedBefore() const;
-  // Further superelements get the same numbers when they are copied.
-  void noteLoadPlaces(const LoadPlaces& places) const;
+  // Further superelements get the same numbers when they are copied. `behind`: by how much those
+  // became greater that went behind the others.
+  void noteLoadPlaces(const LoadPlaces& places, int behind) const;
   // `status`: of the routine that gives a copied case its number and name.
   void noteCopied(std::size_t i, int status);
   // Whether it could not be copied into another superelement, which is told.

@@ -60,7 +60,8 @@ class LoadCopy : public CaseCopy {
 
   void finish() override {
     bool isMoved = false;  // no results belong to them yet
-    if (isWhole_ && requests_.empty() && bringToOthers(places_, isMoved)) noteLoadPlaces(places_);
+    if (isWhole_ && requests_.empty() && bringToOthers(places_, isMoved))
+      noteLoadPlaces(places_, offsetOfLoads(loads_));
     for (std::size_t i = 0; i < requests_.size(); ++i) {
       const auto known = loads_.loads.find(requests_[i].source);
       const int number = requests_[i].destination;

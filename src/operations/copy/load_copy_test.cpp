@@ -382,6 +382,44 @@ TEST_F(LoadCopyTest, ALoadThatIsNamedGoesWholeInAnyOrder) {
   }
 }
 
+// Superelement 2 comes first, and has results alone: its numbers must hold in 3, too.
+TEST_F(LoadCopyTest, LoadsOfALaterSuperelementStayApart) {
+  struct Case {
+    int there;  // who has load case 1 here
+    std::vector<int> cases;
+  };
+  for (const auto& [there, cases] : {Case{3, {1, 2}}, {2, {1, 2}}, {2, {2}}}) {
+    COPYSETTINGS = {};
+    files.open(source, "NEW");
+    files.open(destination, "NEW");
+    storeModels();
+    store(destination, there, {load(1, 1, 10)});
+    store(source, 3, {load(1, 1, 20), load(2, 1, 30)});
+    std::string requests;
+    for (const int r : cases) {
+      const std::string name = std::to_string(r) + " 1 0 ";
+      requests += name + name;
+      for (const int superelement : {2, 3}) store(source, superelement, staticCase(r, r, r, 0.5));
+    }
+    ASSERT_EQ(set("RESULTCASES " + requests + "END"), 0) << output.text();
+    for (const std::string pair : {"1 1 ", "2 2 "})
+      EXPECT_EQ(copy(pair + "RESULTS"), 0) << output.text();
+    int reference = 0;
+    for (const int r : cases) {
+      ++reference;
+      const int number = static_cast<int>(stored(destination, 3, "RBLODCMB", {reference}).at(3));
+      EXPECT_GT(number, 1) << r << there;
+      EXPECT_EQ(stored(destination, 3, "BNLOAD", {number, 1}),
+                load(number, 1, 10 + 10 * r).numbers);
+      EXPECT_EQ(stored(destination, 2, "RBLODCMB", {reference}).at(3), number);
+    }
+    for (const int superelement : {2, 3}) {
+      EXPECT_EQ(stored(destination, superelement, "BNLOAD", {1, 1}),
+                superelement == there ? load(1, 1, 10).numbers : Numbers());
+    }
+  }
+}
+
 // Here superelement 3 has loads as well, in the rerun it has none.
 TEST_F(LoadCopyTest, ALoadOfOneSuperelementAloneIsNoneOfSeveral) {
   storeModels();

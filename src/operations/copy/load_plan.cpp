@@ -84,10 +84,13 @@ class LoadSettling {
   void placeEmpty(int load, bool comesAny) {
     if (places_.contains(load) || !isWanted(load)) return;
     LoadPlace& one = places_[load];
-    if (takeEarlier(load, one) || takeEqual(load, one)) return;
-    const bool keepsNumber = !comesAny && !loads_.areAlone && !loads_.beside.contains(load) &&
-                             !taken_.contains(load) && mayStandAt(load, load);
-    one = {keepsNumber ? load : newNumber(load), LoadPlace::Comes};
+    if (!takeEarlier(load, one) && !takeEqual(load, one)) {
+      const bool keepsNumber = !comesAny && !loads_.areAlone && !loads_.beside.contains(load) &&
+                               !taken_.contains(load) && !ofEmpty_.contains(load) &&
+                               mayStandAt(load, load);
+      one = {keepsNumber ? load : newNumber(load), LoadPlace::Comes};
+    }
+    ofEmpty_.insert(one.number);
   }
 
   // An earlier COPY for the same requests has given it a number, which it keeps if it can.
@@ -182,7 +185,8 @@ class LoadSettling {
   std::set<int> needed_;                    // load cases that copied cases name
   const int behind_;  // by which numbers become greater that go behind the others
   int last_;
-  std::set<int> taken_;  // numbers that LOADCASES gives
+  std::set<int> taken_;    // numbers that LOADCASES gives
+  std::set<int> ofEmpty_;  // and those that loads without records have got
   LoadPlaces places_;
 };
 

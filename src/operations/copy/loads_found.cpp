@@ -164,17 +164,7 @@ void LoadSearch::findCandidates() {
 
 int LoadSearch::findEqual() {
   findCandidates();
-  for (const Pair& pair : pairs_) {
-    if (uncertain_.empty()) break;
-    if (const ServiceStatus failure =
-            compareLoads(source_, pair.first, destination_, pair.second, uncertain_))
-      return reportService(routine, failure);
-    if (TRMNAT()) return -1;
-  }
-  for (const LoadPair& pair : uncertain_) {
-    if (pair.areEqual) found_.loads[pair.source].equal.push_back(pair.there);
-  }
-  if (keepEqualInEarlier() != 0) return -1;
+  if (noteEqualIn(pairs_, uncertain_) != 0 || keepEqualInEarlier() != 0) return -1;
   const bool needNames = std::ranges::any_of(found_.loads, [](const auto& one) {
     const std::vector<int>& equal = one.second.equal;
     return one.second.isEmpty || (equal.size() > 1 && equal.front() != one.first);
@@ -228,15 +218,23 @@ int LoadSearch::keepEqualInEarlier() {
     equal.clear();
     if (isStillEqual) equal = {place.number};
   }
-  if (others.empty()) return 0;
+  std::vector<Pair> superelements;
   for (const Pair& pair : earlier.superelements) {
-    if (std::ranges::find(all_, pair) != all_.end()) continue;
+    if (std::ranges::find(all_, pair) == all_.end()) superelements.push_back(pair);
+  }
+  return noteEqualIn(superelements, others);
+}
+
+// Of these loads, notes those that are equal in all the superelements.
+int LoadSearch::noteEqualIn(const std::vector<Pair>& superelements, std::vector<LoadPair>& loads) {
+  for (const Pair& pair : superelements) {
+    if (loads.empty()) break;
     if (const ServiceStatus failure =
-            compareLoads(source_, pair.first, destination_, pair.second, others))
+            compareLoads(source_, pair.first, destination_, pair.second, loads))
       return reportService(routine, failure);
     if (TRMNAT()) return -1;
   }
-  for (const LoadPair& pair : others) {
+  for (const LoadPair& pair : loads) {
     if (pair.areEqual) found_.loads[pair.source].equal.push_back(pair.there);
   }
   return 0;

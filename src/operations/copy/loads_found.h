@@ -35,6 +35,7 @@ class LoadSearch {
   void findCandidates();
   int findEqual();
   int keepEqualInEarlier();
+  int noteEqualIn(const std::vector<Pair>& superelements, std::vector<LoadPair>& loads);
   int readNames();
   // Load cases that result cases of the source name, and no superelement of it has.
   int findAbsent();

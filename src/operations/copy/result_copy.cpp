@@ -192,9 +192,14 @@ class ResultCopy : public CaseCopy {
     return status >= 0 || writer_.endAfterReport();
   }
   void noteLoads() const {
-    noteLoadPlaces(plan_.loads);
+    noteLoadPlaces(plan_.loads, offsetOfLoads(loads_));
     for (LoadRequest& request : COPYSETTINGS.loadCases.requests) {
-      if (comingLoads_.contains(request.source)) notePlaces(request.superelements);
+      if (!comingLoads_.contains(request.source)) continue;
+      notePlaces(request.superelements);
+      const int number = plan_.loads.at(request.source).number;
+      if (number != request.destination)
+        say(asNews, "NOTE: Load case {} comes as {} with results, and not as {}, too.",
+            request.source, number, request.destination);
     }
   }
   // Of the superelements for which the source has no such case.
@@ -413,7 +418,7 @@ LoadsFound wishOf(const CopyOrder& order) {
   wish.areChosen = !COPYSETTINGS.loadCases.requests.empty();
   wish.wantsAsked = order.wish.all;
   for (const LoadRequest& request : COPYSETTINGS.loadCases.requests)
-    wish.asked.emplace(request.source, request.destination);
+    wish.asked.insert_or_assign(request.source, request.destination);
   return wish;
 }
 
