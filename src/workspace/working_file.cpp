@@ -118,10 +118,21 @@ void tellChangedFile() {
       savingOfWorkingFile().path);
 }
 
+// What somebody else has saved there meanwhile is not of this run.
+void noteOpened(bool isContinued) {
+  const FileSaving& saving = savingOfWorkingFile();
+  const auto own = OWNDATABASES.find(saving.path);
+  if (own != OWNDATABASES.end() && own->second.savingNumber != saving.savedNumber)
+    OWNDATABASES.erase(own);
+  CONTINUEDDATABASE = {saving.savedNumber,
+                       isContinued ? factsOfDataBase(workingFile.unit) : OutputFacts{}};
+  MARKISLATE = false;
+}
+
 }  // namespace
 
 void noteWork(bool isChanged, bool isWritten) {
-  if (isChanged) WORKINGFILE.holdsWork = WORKINGFILE.mode == scratchFile;
+  if (isChanged) WORKINGFILE.holdsWork = WORKINGFILE.mode == scratchFile && WORKINGFILE.hasData;
   if (isWritten) WORKINGFILE.holdsWork = false;
 }
 
@@ -171,8 +182,7 @@ bool openWorkingFile(const std::string& prefix, const std::string& name,
   if (statusWord != "SCRATCH") noteUsed(whereWritten(fullName));
   if (statusWord == "NEW") OWNDATABASES[savingOfWorkingFile().path] = {};
   if (statusWord != "NEW" && statusWord != "SCRATCH") tellOtherCase(fullName);
-  if (statusWord == "OLD")
-    CONTINUEDDATABASE = {savingOfWorkingFile().savedNumber, factsOfDataBase(workingFile.unit)};
+  if (statusWord != "NEW" && statusWord != "SCRATCH") noteOpened(statusWord == "OLD");
   return true;
 }
 
@@ -340,6 +350,7 @@ void returnToSavedFile(int failure) {
     return useScratchWorkingFile();
   }
   useWorkingFile(routine);
+  if (failure == ESTALE) noteOpened(true);
   WORKINGFILE.hasData = headHas("RESULTS");
   WORKINGFILE.modelFile = WORKINGFILE.savedModelFile;
 }

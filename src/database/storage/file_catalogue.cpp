@@ -461,9 +461,9 @@ std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT) {
   } else if (resolveNewFileName(former).exists) {
     const OutputFacts facts = factsOfOutput(former);
     const std::string backup = backupName(former, number);
-    const bool isNamed = isBackupNamed(former, backup);
+    const bool isNamed = isBackupNamed(former, backup), stays = isKeptBackup(backup);
     status = moveToBackup(former, backup, errorNumber);
-    if (status == 0) noteBackup(backup, facts, isNamed);
+    if (status == 0) noteBackup(backup, facts, isNamed || stays);
     if (status == 0)
       say(isNamed ? asNews : asNote, {"NOTE: THE FILE THAT HAD THIS NAME IS {}:", "{}"},
           isNamed ? "KEPT AS" : "NOW", backup);

@@ -62,6 +62,11 @@ bool isBackupNamed(const std::string& dataBase, const std::string& backup) {
                             !isOlderBackup(backup, dataBase) && !wasNamedBefore(dataBase));
 }
 
+bool isKeptBackup(const std::string& backup) {
+  const OutputFacts there = factsOfOutput(backup);
+  return fileExists(backup) && (!there.isKnown || there.isNamed);
+}
+
 void noteBackup(const std::string& backup, OutputFacts facts, bool isNamed) {
   if (!facts.isKnown) return;
   facts.isNamed = isNamed;
@@ -95,10 +100,11 @@ int backUpSaved(std::int64_t number, std::string& backupPath, bool& isNamed) {
   }
   for (const MdFileEntry* file : chain) {
     const std::string backup = file->saving.path + ending;
+    const bool stays = isKeptBackup(backup);
     std::error_code notRenamed, ignored;
     if (failure == 0) std::filesystem::rename(written(file), backup, notRenamed);
     if (failure == 0) failure = notRenamed.value();
-    if (failure == 0) noteBackup(backup, facts, isNamed);
+    if (failure == 0) noteBackup(backup, facts, isNamed || stays);
     std::filesystem::remove(failure == 0 ? changeFileName(backup) : written(file), ignored);
   }
   return failure != 0 ? failure : CioCommitNames(chain.front()->saving.path);

@@ -20,6 +20,8 @@ void noteDataBase(std::int64_t file, const OutputFacts& facts);
 // Before a data base goes to its backup: whether the user is told where, and it stays there. What
 // command files make again and again needs no word.
 bool isBackupNamed(const std::string& dataBase, const std::string& backup);
+// Whether there is a backup that nobody may replace: one with the same contents stays so.
+bool isKeptBackup(const std::string& backup);
 // Notes on the backup what was known of the data base.
 void noteBackup(const std::string& backup, OutputFacts facts, bool isNamed);
 

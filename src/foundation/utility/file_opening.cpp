@@ -148,7 +148,8 @@ int OPNFIL(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string
     if (isKeptFromWriting(name)) return ioReadOnly;
     takePlaceOf(name, name);
     // An older file that cannot be moved aside is still there, and the open below says so.
-    static_cast<void>(putAside(name));
+    std::error_code ignored;
+    if (std::filesystem::is_regular_file(name, ignored)) static_cast<void>(putAside(name));
   }
   const int opened = openUnit(UNIT, name, status->second, form.form, form.recordLength);
   const bool isRead = status->second == OpenMode::Old || status->second == OpenMode::ReadOnly;
