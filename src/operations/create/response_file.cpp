@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <array>
-#include <bit>
 #include <map>
 #include <set>
 #include <string_view>
 
 #include "database/results/pointer_tables.h"
+#include "database/results/record.h"
 #include "kiftool/result_records.h"
 
 namespace quandel {
@@ -84,8 +84,8 @@ class WaveNumbers {
   int of(float value) const { return numbers_.at(keyOf(value)); }
 
  private:
-  // A damaged file may have a value that is no number, and not even equal to itself.
-  static int keyOf(float value) { return std::bit_cast<int>(value + 0.0F); }
+  // Analyses may round the same value differently.
+  static int keyOf(float value) { return nearestInteger(value * 100000.0); }
   bool take(int key, int number) {
     if (numbers_.contains(key) || !taken_.insert(number).second) return false;
     numbers_.emplace(key, number);
