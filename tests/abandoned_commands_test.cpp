@@ -46,7 +46,9 @@ struct Case {
 void PrintTo(const Case& one, std::ostream* out) { *out << one.name; }
 
 std::string withoutTimes(const std::string& text) {
-  return std::regex_replace(withoutDates(text), std::regex("\\d\\d:\\d\\d:\\d\\d"), "");
+  // Midnight can pass between two runs, too.
+  static const std::regex times("([A-Z]{3} \\d\\d )?\\d\\d:\\d\\d:\\d\\d| *\\d+-[A-Z]{3}-\\d{4}");
+  return std::regex_replace(withoutDates(text), times, "");
 }
 
 using Files = std::map<std::string, std::string>;
