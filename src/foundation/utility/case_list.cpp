@@ -98,6 +98,15 @@ std::string digestOfCases(std::string_view list) {
   return text;
 }
 
+std::string joinedCases(std::string_view one, std::string_view other) {
+  if (one.empty() || other.empty()) return std::string(one.empty() ? other : one);
+  std::string list(one);
+  list.append(" ").append(other);
+  const bool isListed = !one.starts_with(isDigest) && !other.starts_with(isDigest);
+  // In front of a digest a blank makes it a text like any other.
+  return isListed && list.size() <= longestCaseList ? list : digestOfCases(" " + list);
+}
+
 bool hasCasesOf(std::string_view all, std::string_view some) {
   if (some.empty() || all == some) return true;
   if (all.starts_with(isDigest) || some.starts_with(isDigest))

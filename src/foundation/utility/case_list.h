@@ -9,13 +9,15 @@
 
 namespace quandel {
 
+inline constexpr std::size_t longestCaseList = 1500;
+
 class CaseList {
  public:
   // A case counts by these three, and stands once for those that are told apart otherwise.
   void add(int number, int run, std::string_view name);
   // "1:1-12 2:1,7 2~5f1c88a0:3": runs and names with their numbers. A list that is longer than this
   // is only known to be the same one again.
-  std::string text(std::size_t longest = 1500) const;
+  std::string text(std::size_t longest = longestCaseList) const;
 
  private:
   struct Case {
@@ -27,6 +29,8 @@ class CaseList {
   std::vector<Case> cases_;
 };
 
+// Two lists in one, which is no longer than that.
+std::string joinedCases(std::string_view one, std::string_view other);
 // Whether the list `all` has each case of `some`; both as `text` gives them.
 bool hasCasesOf(std::string_view all, std::string_view some);
 // The shortest form of a list.

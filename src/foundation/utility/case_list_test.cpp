@@ -30,6 +30,18 @@ TEST(CaseList, TellsWhetherAnotherHasAllItsCases) {
   EXPECT_EQ(digest.size(), 17U);
   EXPECT_TRUE(hasCasesOf(list({{1, 1, ""}, {3, 1, ""}}), digest));
   EXPECT_FALSE(hasCasesOf(list({{1, 1, ""}, {3, 1, ""}, {4, 1, ""}}), digest));
+
+  const std::string one = list({{1, 1, ""}}), other = list({{0, 0, "SERIES"}}),
+                    both = joinedCases(one, other);
+  for (const std::string& part : {one, other}) {
+    EXPECT_EQ(joinedCases(part, ""), part);
+    EXPECT_TRUE(hasCasesOf(both, part));
+    EXPECT_FALSE(hasCasesOf(part, both));
+  }
+  for (const std::string& part : {digest, std::string(1490, '1')}) {
+    EXPECT_EQ(joinedCases(part, other).size(), 17U);
+    EXPECT_FALSE(hasCasesOf(joinedCases(part, other), joinedCases(part, one)));
+  }
 }
 
 }  // namespace

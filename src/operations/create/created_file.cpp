@@ -70,6 +70,7 @@ bool CreatedFile::finish(int made, Parts parts) {
     if (isWhole_) say(asText, {ended, "WHAT WAS MADE BEFORE IS IN THE FILE."});
     RUNNINGOUTPUT.isUnfinished = true;
   }
+  RUNNINGOUTPUT.cases = joinedCases(RUNNINGOUTPUT.cases, contents_.text());
   store("IEND", form_ == Form::Cards ? std::vector{1.0F} : std::vector{1.0F, 0.0F, 0.0F, 0.0F});
   if (isWhole_) return checkUnit(CLOSRF(unit_));
   discardFile(unit_);

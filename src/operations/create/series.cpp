@@ -374,6 +374,9 @@ Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, Ca
                       int component, const std::string& name) {
   constexpr std::size_t shownName = 9;
   ++output.ordinate;
+  const std::string title =
+      std::string(type.name) + " " + std::to_string(point.externalNumber) + " " +
+      (type.kind == nodePoint ? "" : std::to_string(point.resultPoint) + " ") + name;
   SeriesMeaning meaning(point.internalNumber);
   switch (SERVAL(results, pass, type, point, component, output.ordinate, output, meaning)) {
     case Collected::Stored:
@@ -381,9 +384,7 @@ Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, Ca
     case Collected::AllZero:
       say(asHarmless, "ALL VALUES FOR ( $$$$$$$$$) ARE = 0.0, NO SERIES CREATED.",
           name.substr(0, shownName));
-      allZero.push_back(std::string(type.name) + " " + std::to_string(point.externalNumber) + " " +
-                        (type.kind == nodePoint ? "" : std::to_string(point.resultPoint) + " ") +
-                        name);
+      allZero.push_back(title);
       return Next::Continue;
     case Collected::Refused:
       hasRefused = true;
@@ -397,6 +398,7 @@ Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, Ca
   if (abscissa == nullptr) return Next::Stop;
   ++output.series;
   if (!storeDefinition(pass, *abscissa, type, point, component, output)) return Next::Stop;
+  output.file.note(std::string(pass.domain) + " " + title);
   say(asText, "SERIES CREATED FOR ( $$$$$$$$$) WITH IDENT = $$$$$$.", name.substr(0, shownName),
       output.series);
   return Next::Continue;
