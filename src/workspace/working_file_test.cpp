@@ -143,6 +143,34 @@ TEST_F(WorkingFile, WhatReadReplacesBecomesTheBackupOnce) {
   EXPECT_EQ(pointOfBackup("W.KIN.bak2"), 7);
 }
 
+// Somebody has copied the data base before: a full disk needs no room for it once more.
+TEST_F(WorkingFile, AnEqualCopyIsTheBackupOfWhatReadReplaces) {
+  const auto commands = [&](std::initializer_list<const char*> lines) {
+    OWNDATABASES.clear();
+    for (const char* line : lines) {
+      EXPECT_EQ(run(line), 0) << output.text();
+      (void)saveCommand();
+    }
+  };
+  const std::initializer_list<const char*> readAgain = {
+      "OPEN KIN ' ' W OLD WRITE", "READ KIF ' ' R1 ALL", "OPEN KIN ' ' V NEW"};
+  commands({"OPEN KIN ' ' W NEW", "READ KIF ' ' R1 ALL", "OPEN KIN ' ' V NEW"});
+  const std::string first = read("W.KIN");
+  std::filesystem::copy_file("W.KIN", "W.KIN.bak");
+  std::filesystem::create_hard_link("W.KIN.bak", "SAME");
+  commands(readAgain);
+  EXPECT_TRUE(read("W.KIN") != first);
+  EXPECT_TRUE(read("W.KIN.bak") == first);
+  EXPECT_TRUE(std::filesystem::equivalent("W.KIN.bak", "SAME")) << "no other copy was made";
+
+  // A second name is none.
+  const std::string second = read("W.KIN");
+  std::filesystem::remove("W.KIN.bak");
+  std::filesystem::create_hard_link("W.KIN", "W.KIN.bak");
+  commands(readAgain);
+  EXPECT_TRUE(read("W.KIN.bak") == second);
+}
+
 // Half a command must not be saved, nor a failure be told only at the end of the run.
 TEST_F(WorkingFile, ACommandThatCouldNotBeStoredIsTakenBackAndTold) {
   write("R2.KIF", card("IDENT", {1, 12, 3, 0}) + card("GCOORD", {1, 7, 3, 4}) + endCard());

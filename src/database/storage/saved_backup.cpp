@@ -37,6 +37,27 @@ int copySaved(const MdFileEntry& file, const std::string& name) {
   return failure;
 }
 
+// Whether the saved part of a file stands under another name already, as when somebody has copied
+// it: then there need be no room for it once more. A second name of the file itself is no copy.
+bool isSavedAs(const MdFileEntry& file, const std::string& name) {
+  std::int64_t copy = -1;
+  if (CioOpenExact(name, ExactOpen::ReadOnly, copy) != 0) return false;
+  constexpr std::int64_t wordsAtOnce = 1 << 17;
+  std::vector<std::int64_t> words, copied;
+  bool isSame =
+      CioStamp(copy).bytes == 8 * file.saving.savedWords && !CioIsAt(file.packet.handle, name);
+  for (std::int64_t address = 0; isSame && address < file.saving.savedWords;
+       address += std::ssize(words)) {
+    words.resize(std::min(wordsAtOnce, file.saving.savedWords - address));
+    copied.resize(words.size());
+    isSame = transferWords(file.packet.handle, false, address, words) == 0 &&
+             transferWords(copy, false, address, copied) == 0 && words == copied;
+  }
+  isSame = isSame && commitFile(copy) == 0;
+  closeWordFile(copy);
+  return isSame;
+}
+
 // The files of a data base, the first one first.
 std::vector<const MdFileEntry*> filesOf(std::int64_t number) {
   std::vector<const MdFileEntry*> chain = {&MDFILES.entries[firstOfChain(number) - 1]};
@@ -94,15 +115,17 @@ int backUpSaved(std::int64_t number, std::string& backupPath, bool& isNamed) {
   backupPath = paths.front() + ending;
   isNamed = isBackupNamed(paths.front(), backupPath);
   const auto written = [](const MdFileEntry* file) { return newBackupName(file->saving.path); };
+  const bool isThere = std::ranges::all_of(
+      chain, [&](const MdFileEntry* file) { return isSavedAs(*file, file->saving.path + ending); });
   int failure = 0;
   for (const MdFileEntry* file : chain) {
-    if (failure == 0) failure = copySaved(*file, written(file));
+    if (failure == 0 && !isThere) failure = copySaved(*file, written(file));
   }
   for (const MdFileEntry* file : chain) {
     const std::string backup = file->saving.path + ending;
     const bool stays = isKeptBackup(backup);
     std::error_code notRenamed, ignored;
-    if (failure == 0) std::filesystem::rename(written(file), backup, notRenamed);
+    if (failure == 0 && !isThere) std::filesystem::rename(written(file), backup, notRenamed);
     if (failure == 0) failure = notRenamed.value();
     if (failure == 0) noteBackup(backup, facts, isNamed || stays);
     std::filesystem::remove(failure == 0 ? changeFileName(backup) : written(file), ignored);
