@@ -7,6 +7,7 @@
 #include "cmdinput/token_reader.h"
 #include "cmdinput/value_readers.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
 #include "foundation/utility/named_values.h"
 
 namespace quandel {
@@ -69,12 +70,17 @@ bool askPartOfFile(std::string& answer, std::string_view defaultAnswer, std::str
     std::string typed;
     NXTTXT(typed, usual, prompt, emptyAnswer, blankText);
     if (TRMNAT()) return false;
-    if (typed.find('"') == typed.npos || typed == usual) {
+    const std::string_view plain = trimmed(typed);
+    const bool isFolder =
+        blankText == BlankText::IsEmpty && (plain.ends_with('/') || plain.ends_with('\\'));
+    if ((typed.find('"') == typed.npos && !isFolder) || typed == usual) {
       answer = typed;
       return true;
     }
-    showRefusal("   ?" + typed +
-                "?  DOUBLE QUOTES WOULD BE PART OF THE FILE'S NAME. USE SINGLE ONES: ' '");
+    showRefusal("   ?" + typed + "?  " +
+                (isFolder
+                     ? "THE NAME OF THE FILE IS MISSING BEHIND ITS FOLDER."
+                     : "DOUBLE QUOTES WOULD BE PART OF THE FILE'S NAME. USE SINGLE ONES: ' '"));
     NEWTRY(1);
   }
 }

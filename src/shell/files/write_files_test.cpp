@@ -84,6 +84,19 @@ TEST_F(WriteFiles, ASingleModelIsWrittenInEveryForm) {
   EXPECT_TRUE(std::filesystem::exists("T3.FEM.bak"));
 }
 
+// Nobody sees a file that is called .KIF.
+TEST_F(WriteFiles, NoFileIsNamedByItsExtensionAlone) {
+  write("R3.KIF", card("IDENT", {1, 3, 3, 0}) + card("GCOORD", {1, 2, 3, 4}) + endCard());
+  std::filesystem::create_directory("out");
+  ASSERT_EQ(run("READ KIF ' ' ' ' ALL"), -1) << "R1.KIF is not there";
+  ASSERT_EQ(run("READ KIF ' ' R3 ALL"), 0) << output.text();
+  ASSERT_EQ(run("WRITE KIF out/ ' ' ALL"), 0) << output.text();
+  EXPECT_TRUE(std::filesystem::exists("out/R3.KIF"));
+  (void)run("WRITE KIF ' ' out/ ALL");
+  EXPECT_TRUE(output.has("THE NAME OF THE FILE IS MISSING BEHIND ITS FOLDER")) << output.text();
+  EXPECT_FALSE(std::filesystem::exists("out/.KIF"));
+}
+
 TEST_F(WriteFiles, AModelFileHasItsMatrixElements) {
   const std::string matrices = card("AMATRIX", {10, 1, 1, 0, 0, 0, 0, 0, 0, 1}) +
                                card("AMDSTIFF", {-4, 3, 1, 1}) +
