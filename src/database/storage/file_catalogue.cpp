@@ -93,9 +93,7 @@ int openSequential(int unit, const std::string& name, std::int64_t status) {
     case isRead:
       return openUnit(unit, name, OpenMode::ReadOnly, RecordForm::Unformatted);
     case isNew:
-      // When the backup fails, the old file is still there and the open says so.
-      (void)backUpFile(name);
-      return openUnit(unit, name, OpenMode::New, RecordForm::Unformatted);
+      return OPNFIL(unit, "", name, "", "NEW", "UNFORMATTED");
     case isOld:
       return openUnit(unit, name, OpenMode::Old, RecordForm::Unformatted);
     default:

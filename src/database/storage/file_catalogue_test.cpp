@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "database/storage/physical_transfers.h"
 #include "foundation/messages/message_library.h"
 #include "testing/captured_output.h"
 #include "testing/data_file.h"
@@ -105,6 +106,15 @@ TEST_F(FileCatalogue, AnOldFileBecomesABackupWhenItIsCreatedAnew) {
   write(std::string(249, 'n'), {5});
   EXPECT_EQ(DAOP00(longName, 1), -205);
   EXPECT_TRUE(std::filesystem::exists(longName));
+
+  // One that is written in sequence, too.
+  write("tape", {6});
+  write("tape.bak", {4});
+  std::int64_t limit = 0, mode = 1;
+  EXPECT_EQ(ICAT00(1, 8, limit, 41, folder.file("tape"), mode, 1), 0);
+  EXPECT_EQ(ICLS00(1), 0);
+  EXPECT_EQ(wordsOnDisk(folder.file("tape.bak")), std::vector<std::int64_t>{4});
+  EXPECT_EQ(wordsOnDisk(folder.file("tape.bak2")), std::vector<std::int64_t>{6});
 }
 
 }  // namespace

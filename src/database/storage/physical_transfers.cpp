@@ -330,7 +330,7 @@ std::int64_t ICLS00(std::int64_t INDU) {
   if (entry == nullptr || entry->handle < 0) return 0;
   const std::int64_t handle = std::exchange(entry->handle, -1);
   if (entry->organisation != 2) {
-    const int status = closeUnit(static_cast<int>(handle));
+    const int status = CLOSUN(static_cast<int>(handle));
     return status > 0 ? -status : status;
   }
   std::int64_t errorNumber = 0, status = 0;

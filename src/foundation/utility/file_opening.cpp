@@ -130,6 +130,16 @@ void FILNAM(std::string_view PREFIX, std::string_view NAME, std::string_view EXT
   RESULT = std::move(name);
 }
 
+bool makeRoomFor(std::string& name) {
+  name = whereWritten(name);
+  if (isKeptFromWriting(name)) return false;
+  takePlaceOf(name, name);
+  // An older file that cannot be moved aside is still there, and who opens it is told so.
+  std::error_code ignored;
+  if (std::filesystem::is_regular_file(name, ignored)) static_cast<void>(putAside(name));
+  return true;
+}
+
 int OPNFIL(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string_view EXTENSION,
            std::string_view STATUSWORD, std::string_view FORM) {
   const std::string_view word = trimmed(STATUSWORD);
@@ -143,14 +153,7 @@ int OPNFIL(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string
   std::string name;
   if (status->second != OpenMode::Scratch) FILNAM(PREFIX, NAME, EXTENSION, name);
   const bool isNew = status->second == OpenMode::New && !name.empty();
-  if (isNew) {
-    name = whereWritten(name);
-    if (isKeptFromWriting(name)) return ioReadOnly;
-    takePlaceOf(name, name);
-    // An older file that cannot be moved aside is still there, and the open below says so.
-    std::error_code ignored;
-    if (std::filesystem::is_regular_file(name, ignored)) static_cast<void>(putAside(name));
-  }
+  if (isNew && !makeRoomFor(name)) return ioReadOnly;
   const int opened = openUnit(UNIT, name, status->second, form.form, form.recordLength);
   const bool isRead = status->second == OpenMode::Old || status->second == OpenMode::ReadOnly;
   if (opened == ioSuccess && isRead) noteUsed(whereWritten(unitFileName(UNIT)));

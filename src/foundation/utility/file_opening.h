@@ -73,6 +73,11 @@ void discardFile(int unit);
 // The same for all that a command has left open, as when it was ended right behind their names.
 void discardUnfinishedFiles();
 
+// Before a file is made under its own name, which becomes that of the file to which a link leads:
+// the one there goes to its backup (replaced_files.h), and hands on its rights. False when it is
+// protected.
+[[nodiscard]] bool makeRoomFor(std::string& name);
+
 int CLOSUN(int UNIT);  // closes a file, which gets its own name then
 int CLOSRF(int UNIT);  // the same
 int CLOSEF(int UNIT);  // the same

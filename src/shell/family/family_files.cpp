@@ -7,6 +7,7 @@
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "foundation/utility/named_values.h"
+#include "foundation/utility/replaced_files.h"
 #include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "platform/record_files.h"
@@ -36,6 +37,7 @@ enum FamilyKind {
 struct OpenFile {
   bool isOpen = false;
   std::int64_t words = -1;  // handle of a file opened by words
+  std::string output = {};  // its path when it is a new one
 };
 std::array<OpenFile, lastKind + 1> openFiles;
 
@@ -165,13 +167,15 @@ int openSequential(int kind, const std::string& name, int form, int mode) {
   return status;
 }
 
-int openByWords(OpenFile& file, const std::string& name, int mode) {
+int openByWords(OpenFile& file, std::string name, int mode) {
   constexpr std::int64_t platformModes[] = {3, 1, 2, 2, 6, 5};  // in the order of the status words
   const std::int64_t platformMode = platformModes[mode >= 1 && mode <= familyScratch ? mode : 0];
-  if (mode == familyNew && backUpFile(name) != 0) return ioOpenFailure;
+  if (mode == familyNew && !makeRoomFor(name)) return ioReadOnly;
   std::int64_t errorNumber = 0, words = 0;
   CioOpen(platformMode, errorNumber, file.words, words, name);
-  return file.words >= 0 ? ioSuccess : ioOpenFailure;
+  if (file.words < 0) return ioOpenFailure;
+  if (mode == familyNew) file.output = name;
+  return ioSuccess;
 }
 
 int deleteFile(int kind, const std::string& name, int form, int mode) {
@@ -229,6 +233,7 @@ void FAMCLS(int KIND) {
   if (file.words >= 0) {
     std::int64_t errorNumber = 0, status = 0;
     CioClose(file.words, errorNumber, status);
+    if (!file.output.empty() && status == 0) noteOutput(file.output);
   } else {
     CLOSUN(familyUnit(KIND));
   }

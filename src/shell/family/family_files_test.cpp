@@ -51,6 +51,20 @@ TEST_F(FamilyFiles, FilesAreTestedOpenedAndDeleted) {
   EXPECT_EQ(FAMOPN(0, "x", familyFormatted, familyNew), 1);
 }
 
+TEST_F(FamilyFiles, ABackupThatSomebodyHasMadeStays) {
+  write("words.DBS", "mine");
+  write("words.DBS.bak", "precious");
+  for (int run = 0; run < 3; ++run) {
+    ASSERT_EQ(FAMOPN(8, "words", familyWords, familyNew), 0);
+    FAMCLS(8);
+    EXPECT_EQ(read("words.DBS"), "");
+  }
+  EXPECT_EQ(read("words.DBS.bak"), "precious");
+  EXPECT_EQ(read("words.DBS.bak2"), "mine");
+  std::filesystem::permissions("words.DBS", std::filesystem::perms::owner_read);
+  EXPECT_NE(FAMOPN(8, "words", familyWords, familyNew), 0) << "it is protected";
+}
+
 TEST_F(FamilyFiles, RasterTerminalTakesItsColoursFromTheMapOrHasItsOwn) {
   RasterTerminal& terminal = RASTERTERMINAL;
   RTDRIV(1);
