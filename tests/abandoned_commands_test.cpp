@@ -3,7 +3,6 @@
 // again in another folder, gives what was left.
 #include <gtest/gtest.h>
 
-#include <regex>
 #include <set>
 
 #include "cmdinput/command_window.h"
@@ -45,10 +44,13 @@ struct Case {
 };
 void PrintTo(const Case& one, std::ostream* out) { *out << one.name; }
 
+// Without the lines that tell when the program has written the file: midnight can pass, too.
 std::string withoutTimes(const std::string& text) {
-  // Midnight can pass between two runs, too.
-  static const std::regex times("([A-Z]{3} \\d\\d )?\\d\\d:\\d\\d:\\d\\d| *\\d+-[A-Z]{3}-\\d{4}");
-  return std::regex_replace(withoutDates(text), times, "");
+  std::istringstream lines(withoutDates(text));
+  std::string kept;
+  for (std::string line; std::getline(lines, line);)
+    if (line.find("KAVEL") == line.npos) kept += line + "\n";
+  return kept;
 }
 
 using Files = std::map<std::string, std::string>;
