@@ -28,6 +28,8 @@ struct LevelCase {
   int number = 1, run = 1;
   double value = 100;
   double analysis = 1;  // its type
+  int load = 0;         // its load case, 0: that of its number
+  double loadCase() const { return load > 0 ? load : number; }
 };
 
 // Two nodes, the same for each file; cases have references from 1.
@@ -42,14 +44,14 @@ inline std::string levelModel(int type, int superelement, const std::vector<Leve
   for (const double node : {1, 2}) text += card("GNODE", {100 + node, node, 6, 123456});
   for (const double node : {1, 2}) text += card("GCOORD", {node, node, double(superelement), 0});
   for (const LevelCase& one : cases)
-    text += card("BNLOAD", {double(one.number), 1, 0, 0, 1, 6, one.value, 0, 0, 0, 0, 0});
+    text += card("BNLOAD", {one.loadCase(), 1, 0, 0, 1, 6, one.value, 0, 0, 0, 0, 0});
   if (!cases.empty()) text += card("RDNODRES", {4, 1, 1, 1});
   double reference = 0;
   for (const LevelCase& one : cases) {
     ++reference;
     text +=
         card("RDRESREF", {7, reference, double(one.run), double(one.number), one.analysis, 0, 0}) +
-        card("RBLODCMB", {7, reference, 0, 1, double(one.number), 1, 0});
+        card("RBLODCMB", {7, reference, 0, 1, one.loadCase(), 1, 0});
   }
   for (double of = 1; of <= reference; ++of)
     text += card("RVNODDIS", {6, of, 1, 1, 0, cases[std::size_t(of) - 1].value + superelement});

@@ -9,16 +9,23 @@ void CasePlaces::begin(const CasesThere& all, const ResultCases& cases, bool wit
   cases_ = &cases;
   withWaves_ = withWaves;
   tried_.clear();
-  areBehindAll_ = false;
+  areBehindAll_ = areLoadsFinal_ = false;
+  offsets_.loads = nullptr;
   if (!hasBegun_) offsets_ = nextTo(cases);
   hasBegun_ = true;  // the chosen superelements go on together
-  tried_.insert({offsets_.resultCase, offsets_.loadCase});
+  tried_.insert(offsets_.resultCase);
 }
 
 bool CasePlaces::acceptsWaves() {
   if (std::exchange(withWaves_, true)) return true;
-  const MergeOffsets before = std::exchange(offsets_, nextTo(*cases_));
-  tried_ = {{offsets_.resultCase, offsets_.loadCase}};
+  const MergeOffsets before = offsets_;
+  if (offsets_.resultCase == offsets_.loadCase) {
+    offsets_.loads = nullptr;
+    offsets_.areWaves = offsets_.laterFrom > 0;
+    return offsets_ == before;
+  }
+  offsets_ = nextTo(*cases_);
+  tried_ = {offsets_.resultCase};
   areBehindAll_ = false;
   return offsets_ == before;
 }
@@ -27,15 +34,9 @@ MergeOffsets CasePlaces::nextTo(const ResultCases& cases) const {
   MergeOffsets offsets = behindAll();
   const int run = chosen_.highestRun;
   if (cases.highestRun() <= run) return offsets;
-  int first = 0, firstLoad = 0;
-  for (const auto& [reference, one] : cases.all()) {
-    if (one.run != run + 1) continue;
-    if (first == 0) first = reference;
-    const auto loads = loads_.find(reference);
-    if (loads == loads_.end() || loads->second.empty()) continue;
-    const int lowest = std::ranges::min(loads->second);
-    firstLoad = firstLoad == 0 ? lowest : std::min(firstLoad, lowest);
-  }
+  const auto isNext = [&](const auto& one) { return one.second.run == run + 1; };
+  const auto next = std::ranges::find_if(cases.all(), isNext);
+  const int first = next == cases.all().end() ? 0 : next->first, firstLoad = loads_.lowest(run + 1);
   MergeOffsets found = offsets;
   if (first > 0) found.resultCase = first - 1;
   if (firstLoad > 0) found.loadCase = firstLoad - 1;
@@ -56,18 +57,24 @@ MergeOffsets CasePlaces::behindAll() const {
   return {.resultCase = cases.resultCase, .run = chosen_.highestRun, .loadCase = cases.loadCase};
 }
 
-bool CasePlaces::moveTo(int resultCase, int loadCase) {
-  MergeOffsets offsets = behindAll();
+// The load cases keep the offset that they have in all files; those of waves go with these.
+bool CasePlaces::moveTo(int resultCase) {
+  MergeOffsets offsets = offsets_;
+  offsets.laterFrom = offsets.laterBy = 0;
+  offsets.areWaves = false;
   offsets.resultCase = resultCase;
-  offsets.loadCase = withWaves_ ? resultCase : loadCase;
-  if (!isFree(offsets) || !tried_.insert({offsets.resultCase, offsets.loadCase}).second)
-    return moveBehindAll();
+  if (withWaves_) offsets.loadCase = resultCase;
+  if (!isFree(offsets) || !tried_.insert(resultCase).second) return moveBehindAll();
   return std::exchange(offsets_, offsets) != offsets;
 }
 
 bool CasePlaces::moveBehindAll() {
   areBehindAll_ = true;
-  const MergeOffsets offsets = behindAll();
+  MergeOffsets offsets = behindAll();
+  if (!withWaves_) {
+    offsets.loadCase = offsets_.loadCase;
+    offsets.loads = offsets_.loads;
+  }
   return std::exchange(offsets_, offsets) != offsets;
 }
 
@@ -85,6 +92,7 @@ bool CasePlaces::moveRest(int reference) {
 bool CasePlaces::accepts(const RDRESREF& one) {
   if (!areBehindAll_ && !isInPlace(one)) return false;
   references_.push_back(one.reference);
+  if (areSeveral_) keys_.emplace(one.reference, keyOf(one));
   return true;
 }
 
@@ -98,18 +106,46 @@ bool CasePlaces::isInPlace(const RDRESREF& one) {
   if (same == nullptr) return !moveRest(one.reference);
   const int later = offsets_.laterFrom + offsets_.resultCase + offsets_.laterBy;
   if (offsets_.laterFrom > 0 && one.reference >= later) return !moveBehindAll();
-  return !moveTo(offsets_.resultCase + same->reference - one.reference, offsets_.loadCase);
+  return !moveTo(offsets_.resultCase + same->reference - one.reference);
 }
 
-bool CasePlaces::accepts(const RBLODCMB& one) {
-  const auto there = loads_.find(one.reference);
-  if (areBehindAll_ || withWaves_ || there == loads_.end() || there->second.empty() ||
-      one.loads.empty())
-    return true;
-  const int shift = there->second.front() - one.loads.front().reference;
-  // There they have the numbers of a file without loads (absent_loads.h): so they may here.
-  return shift == 0 || shift == -offsets_.loadCase ||
-         !moveTo(offsets_.resultCase, offsets_.loadCase + shift);
+bool CasePlaces::acceptsLoads(const std::vector<int>& stored, Read read) {
+  LoadsOfFile file;
+  std::map<int, int> now, former;
+  if (offsets_.loads != nullptr) {
+    for (const auto& [own, load] : *offsets_.loads) former[load] = own;
+  }
+  const auto add = [&](int load) {  // answers its number in the file
+    const auto known = former.find(load);
+    const int own = known == former.end() ? load - offsets_.loadCase : known->second;
+    now[own] = load;
+    file.loads.insert(own);
+    return own;
+  };
+  for (const int load : stored) {
+    if (load > chosen_.lastLoadCase()) add(load);
+  }
+  for (const RBLODCMB& behind : behind_) {
+    const auto one = keys_.find(behind.reference);
+    if (one == keys_.end()) continue;
+    LoadNumbers loads = numbersOf(behind);
+    for (int& load : loads) load = load > 0 ? add(load) : 0;
+    file.named.emplace_back(one->second, std::move(loads));
+  }
+  std::map<int, int> placed =
+      loads_.place(file, chosen_.highestRun + 1, offsets_.loadCase, chosen_.lastLoadCase());
+  if (placed == now) return true;
+  offsets_.loads = std::make_shared<const std::map<int, int>>(std::move(placed));
+  areLoadsFinal_ = read == Read::Whole;
+  haveMovedLoads_ = true;
+  return false;
+}
+
+void CasePlaces::keep() {
+  for (const RBLODCMB& behind : behind_) {
+    const auto one = keys_.find(behind.reference);
+    if (one != keys_.end()) loads_.add(one->second, numbersOf(behind));
+  }
 }
 
 }  // namespace quandel

@@ -7,12 +7,14 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <span>
 #include <utility>
 #include <vector>
 
 #include "operations/result_case_numbers.h"
 #include "operations/result_cases.h"
 #include "shell/files/absent_loads.h"
+#include "shell/files/load_numbers.h"
 #include "shell/files/merged_records.h"
 
 namespace quandel {
@@ -34,10 +36,10 @@ class CasePlaces {
  public:
   CasePlaces() = default;
   // `chosen`, `cases`: in the superelements to merge, before the command. `loads`: of the cases
-  // that others have in the next run, by their references.
-  CasePlaces(const CasesThere& chosen, const ResultCases& cases,
-             std::map<int, std::vector<int>> loads = {})
-      : chosen_(chosen), own_(&cases), loads_(std::move(loads)) {}
+  // that others have in runs that come next. `areSeveral`: superelements of the model.
+  CasePlaces(const CasesThere& chosen, const ResultCases& cases, LoadsElsewhere loads,
+             bool areSeveral)
+      : chosen_(chosen), own_(&cases), loads_(std::move(loads)), areSeveral_(areSeveral) {}
 
   // Before the file of a superelement. `all`: what all superelements have by now, `cases` the same
   // one by one. `withWaves`: a wave, its load case and its result case have one number.
@@ -49,16 +51,30 @@ class CasePlaces {
   // alone.
   const MergeOffsets& offsets() {
     references_.clear();
+    keys_.clear();
+    behind_.clear();
     namedLoads = {};
     return offsets_;
   }
   // Of the file that is read since then.
   NamedLoads namedLoads;
 
-  // A case with its new numbers, or the loads behind it. False: others have the same case under
-  // other numbers, or another case under these. The offsets are new ones then.
+  // A case with its new numbers. False: others have the same case under other numbers, or another
+  // case under these. The offsets are new ones then.
   bool accepts(const RDRESREF& one);
-  bool accepts(const RBLODCMB& one);
+  // The loads behind a case, with their new numbers.
+  void note(const RBLODCMB& behind) {
+    if (areSeveral_) behind_.push_back(behind);
+  }
+  // When the file was read, or as far as its first values: its load cases have the new numbers
+  // `stored`. False: others have them otherwise; the offsets are new ones then.
+  enum class Read { ToFirstValues, Whole };
+  bool acceptsLoads(const std::vector<int>& stored, Read read);
+  bool compareLoads() const { return areSeveral_ && !withWaves_ && !areLoadsFinal_; }
+  // Whether that was the last reason for new offsets.
+  bool movedLoads() { return std::exchange(haveMovedLoads_, false); }
+  // The file is merged: the next ones go by it.
+  void keep();
   // Of the result cases that were accepted since the offsets were asked for.
   const std::vector<int>& references() const { return references_; }
   // Whether cases were moved because others have their places.
@@ -72,7 +88,7 @@ class CasePlaces {
   // case may stand between others.
   bool isFree(const MergeOffsets& offsets) const;
   // Whether the offsets become others by it.
-  bool moveTo(int resultCase, int loadCase);
+  bool moveTo(int resultCase);
   bool moveRest(int reference);
   bool moveBehindAll();
   bool isInPlace(const RDRESREF& one);
@@ -80,10 +96,13 @@ class CasePlaces {
   CasesThere chosen_, all_;
   const ResultCases* own_ = nullptr;  // in the chosen superelements
   const ResultCases* cases_ = nullptr;
-  std::map<int, std::vector<int>> loads_;
+  LoadsElsewhere loads_;
   MergeOffsets offsets_;
   std::vector<int> references_;
-  std::set<std::pair<int, int>> tried_;
+  std::map<int, CaseKey> keys_;   // by them, when there are several superelements
+  std::vector<RBLODCMB> behind_;  // those cases
+  std::set<int> tried_;           // offsets of result cases
+  bool areSeveral_ = false, areLoadsFinal_ = false, haveMovedLoads_ = false;
   bool withWaves_ = false, hasBegun_ = false;
   bool areBehindAll_ = false;  // the last offsets, which are final
 };

@@ -19,6 +19,7 @@
 #include "database/results/store_run.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
+#include "kiftool/groups_there.h"
 #include "kiftool/merged_definitions.h"
 #include "kiftool/missing_references.h"
 #include "kiftool/record_comparison.h"
@@ -47,6 +48,7 @@ class FileMerger {
   int run() {
     const int status = mergeAll();
     if (status == placedElsewhere) return status;
+    if (status == 0 && !areLoadsPlaced(CasePlaces::Read::Whole)) return placedElsewhere;
     if (status == 0 && definitions_.cameTooLate()) return definedTooLate;
     reportLosses();
     model_.finish();
@@ -103,6 +105,9 @@ class FileMerger {
     }
     if (name_ != previousName_) beginGroup();
     if (group_->isOfWave && !places_.acceptsWaves()) return placedElsewhere;
+    if (group_->hasValues && !std::exchange(hasValues_, true) &&
+        !areLoadsPlaced(CasePlaces::Read::ToFirstValues))
+      return placedElsewhere;
     const int treated = treat(std::span(buffer).first(std::max(length, 0)));
     const bool isSettled = group_->hasBegun() && group_->isOfCase &&
                            group_->action == MergeAction::Store &&
@@ -183,6 +188,7 @@ class FileMerger {
     const Datatype* datatype = nullptr;  // null: unknown
     bool isCatalogued = false, isOfCase = false;
     bool isProperty = false, hasLoads = false, isOfWave = false;
+    bool hasValues = false;  // of results
     MergeAction action = MergeAction::Store;
     Renumbering renumbering;
     // What the user knows of it: once, though it begins with each case.
@@ -198,11 +204,14 @@ class FileMerger {
                 false,
                 false,
                 false,
+                false,
                 mergeAction(name_, recordType, offsets_)};
     group.hasLoads = group.datatype != nullptr && group.datatype->flag2 == 0 &&
                      (group.datatype->owner == RecordOwner::LoadCase ||
                       group.datatype->owner == RecordOwner::Wave);
     group.isOfWave = group.datatype != nullptr && group.datatype->owner == RecordOwner::Wave;
+    group.hasValues = group.datatype != nullptr && group.datatype->references > 1 &&
+                      group.datatype->owner == RecordOwner::ResultCase;
     group.isProperty = group.datatype != nullptr && !group.datatype->addsUp &&
                        PropertyDifferences::isProperty(*group.datatype);
     if (group.action == MergeAction::Store && group.datatype != nullptr)
@@ -262,8 +271,7 @@ class FileMerger {
           group_->renumbering.apply(record);
         }
         definitions_.repoint(name_, record);
-        if (!isPlaced<RDRESREF, Number>(record) || !isPlaced<RBLODCMB, Number>(record))
-          return placedElsewhere;
+        if (!isPlaced<Number>(record)) return placedElsewhere;
         break;
     }
     if (group_->isOfCase) {
@@ -344,14 +352,35 @@ class FileMerger {
       places_.namedLoads.former[renewed[i]] = former[i];
   }
 
-  // Whether a record of this kind has the numbers that others have for it.
-  template <class Fields, class Number>
+  // Whether a result case has the number that others have for it.
+  template <class Number>
   bool isPlaced(std::span<const Number> record) {
-    if (name_ != Fields::datatype) return true;
-    const std::vector<float> numbers(record.begin(), record.end());
-    Fields fields;
-    unpack(std::span(numbers), fields);
-    return places_.accepts(fields);
+    const auto read = [&](auto& fields) {
+      const std::vector<float> numbers(record.begin(), record.end());
+      unpack(std::span(numbers), fields);
+    };
+    if (RDRESREF one; name_ == RDRESREF::datatype) {
+      read(one);
+      return places_.accepts(one);
+    }
+    if (RBLODCMB behind; name_ == RBLODCMB::datatype) {
+      read(behind);
+      places_.note(behind);
+    }
+    return true;
+  }
+
+  // Whether load cases have the numbers that others have for them.
+  bool areLoadsPlaced(CasePlaces::Read read) {
+    if (!places_.compareLoads()) return true;
+    const LookingIntoWorkingFile looking(merged_);
+    std::vector<int> loads;
+    forEachGroupThere(workingFile.unit, [&](const Datatype& datatype, const DataGroup&) {
+      if (datatype.owner != RecordOwner::LoadCase) return;
+      const std::vector<int> some = storedReferences(datatype.name);
+      loads.insert(loads.end(), some.begin(), some.end());
+    });
+    return places_.acceptsLoads(loads, read);
   }
 
   // The result data base knows the references of its own datatypes; of the others the dictionary
@@ -460,8 +489,8 @@ class FileMerger {
   std::map<std::string, Group> groups_;  // by datatype
   Group* group_ = nullptr;               // of the record that was read last
   bool identified_ = false;              // the records up to the first IDENT say what the file is
-  bool hasHierarchy_ = false, hasMore_ = false;  // in front of that
-  bool hasModel_ = false, hasCases_ = false;     // the file, so far
+  bool hasHierarchy_ = false, hasMore_ = false;                   // in front of that
+  bool hasModel_ = false, hasCases_ = false, hasValues_ = false;  // the file, so far
   std::map<std::string, RecordsThere> there_;
   std::map<std::pair<std::string, Loss>, int> losses_;
 };

@@ -177,13 +177,12 @@ class SuperelementMerger {
     if (!findTogether(chosen, ofChosen_)) return false;
     const ResultCases* const ofChosen = cases_;
     if (!findTogether(there.all(), known_)) return false;
-    std::map<int, std::vector<int>> loads;
+    LoadsElsewhere loads;
     if (!others_.empty()) {
       compareRuns(*ofChosen);
-      if (!laterCases_.empty() && !readLoadsElsewhere(ofChosen_.highestRun + 1, loads))
-        return false;
+      if (!laterCases_.empty() && !readLoadsElsewhere(loads)) return false;
     }
-    places_ = CasePlaces(ofChosen_, *ofChosen, std::move(loads));
+    places_ = CasePlaces(ofChosen_, *ofChosen, std::move(loads), all_.size() > 1);
     return true;
   }
 
@@ -204,9 +203,9 @@ class SuperelementMerger {
   void lookForWaves(const MergedFile& file) {
     std::string name = file.name;
     // Without a run beside which the file belongs both numbers go on alike, for waves or others.
-    if (known_.numbers.lastLoadCase() == known_.lastReference() && laterCases_.empty())
-      hasWaves_ = true;
-    if (hasWaves_ || known_.numbers.hasWaves() ||
+    const bool goOnAlike =
+        known_.numbers.lastLoadCase() == known_.lastReference() && laterCases_.empty();
+    if (goOnAlike || hasWaves_ || known_.numbers.hasWaves() ||
         (name.empty() && !nameFile(file.reference, name)) || files_.open(name) != ioSuccess)
       return;
     hasWaves_ = namesWaves(finalFileName(files_.unit));
@@ -225,6 +224,10 @@ class SuperelementMerger {
       if (outcome != Outcome::PlacedElsewhere) return outcome == Outcome::Merged;
       if (!std::exchange(withWaves, places_.haveWaves()) && withWaves) {
         say(asText, "THE FILE HAS WAVES, WHICH SHARE A NUMBER WITH THEIR CASES. MERGED AGAIN.");
+        continue;
+      }
+      if (places_.movedLoads()) {
+        say(asHarmless, "OTHER SUPERELEMENTS HAVE THESE LOADCASES ELSEWHERE, MERGED AGAIN THERE.");
         continue;
       }
       say(asHarmless,
@@ -346,22 +349,26 @@ class SuperelementMerger {
     }
   }
 
-  // The loads behind the cases of a run, in the first superelement that isn't chosen and has some.
-  // False after a report.
-  bool readLoadsElsewhere(int run, std::map<int, std::vector<int>>& loads) {
+  // The loads behind the cases of later runs. False after a report.
+  bool readLoadsElsewhere(LoadsElsewhere& loads) const {
+    LoadsOfCases* known = nullptr;
+    if (const ServiceStatus failure = findKnown(workingFile.unit, others_, known))
+      return isUsable(-std::abs(failure.status), RBLODCMB::datatype);
+    std::vector<const RDRESREF*> severalLoads;
+    for (const RDRESREF& one : laterCases_) {
+      const std::span<const int> numbers = known->of(one.reference);
+      if (numbers.size() == 1) loads.add(keyOf(one), {numbers.front()});
+      if (numbers.size() > 1) severalLoads.push_back(&one);
+    }
     for (const int other : others_) {
+      if (severalLoads.empty()) break;
       int selected = other;
       if (!isUsable(CSEL73(selected), "SUPERELEMENT", other)) return false;
       RecordReader reader;
-      for (const RDRESREF& one : laterCases_) {
-        RDRESREF own;
+      for (const RDRESREF* const one : severalLoads) {
         RBLODCMB behind;
-        if (one.run != run || reader.fetch(own, {one.reference}) != 0 || !isSameCase(own, one) ||
-            reader.fetch(behind, {one.reference}) != 0)
-          continue;
-        for (const BasicCase& load : behind.loads) loads[one.reference].push_back(load.reference);
+        if (reader.fetch(behind, {one->reference}) == 0) loads.add(keyOf(*one), numbersOf(behind));
       }
-      if (!loads.empty()) break;
     }
     return true;
   }
@@ -458,6 +465,7 @@ class SuperelementMerger {
       (void)known_.numbers.addStored();
       repeated_.add(own, *cases_);
       different_.properties.endSuperelement(nameOf(reference));
+      places_.keep();
       absentLoads_.add(reference, places_.references(), places_.namedLoads);
       if (merged_.empty()) merged_ = std::move(own);
     } else {

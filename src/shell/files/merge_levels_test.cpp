@@ -71,6 +71,50 @@ TEST_F(MergeLevels, ACaseHasTheSameNumbersWhereverItIsMerged) {
   }
 }
 
+// Each superelement counts its loads by itself; the last one has no loads of the first case.
+TEST_F(MergeLevels, ACaseHasOneLoadCaseWhereverItsLoadsAreCounted) {
+  const std::map<int, std::vector<LevelCase>> analysis = {
+      {1, {{1, 1, 300, 1, 1}, {2, 1, 400, 1, 2}, {3, 1, 500, 1, 3}}},
+      {2, {{1, 1, 300, 1, 3}, {2, 1, 400, 1, 1}, {3, 1, 500, 1, 2}}},
+      {3, {{1, 1, 300, 1, 2}, {2, 1, 400, 1, 5}, {3, 1, 500, 1, 1}}},
+      {4, {{3, 1, 500, 1, 1}, {2, 1, 400, 1, 3}, {1, 1, 300, 1, 4}}},
+      {5, {{2, 1, 400, 1, 1}, {3, 1, 500, 1, 2}}}};
+  for (const std::string choice : {"ALL", "1 END|2 END|3 END", "3 END|2 1 END"}) {
+    writeFiles("", {{1, 1, 100}, {2, 1, 200}});
+    for (const std::vector<double>& one : threeLevels) {
+      const int reference = int(one[0]), type = int(one[1]);
+      const std::string name = "TR" + std::to_string(type);
+      write((reference == 1 ? name : name + "H" + std::to_string(reference)) + ".KIF",
+            levelModel(type, reference, analysis.at(reference)));
+    }
+    ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+    std::istringstream keys(choice);
+    for (std::string some; std::getline(keys, some, '|');)
+      ASSERT_EQ(run("MERGE KIF ' ' TR9 " + some), 0) << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, 0) << output.text();
+    std::map<float, float> loadCases;  // by the values of their cases
+    for (const int superelement : {4, 5, 3, 2, 1}) {
+      if (choice != "ALL" && superelement < 3) continue;
+      int cases = 0;
+      for (int reference = 3; reference < 20; ++reference) {
+        if (displacement(superelement, reference) == 0) continue;
+        const std::string what = choice + " " + std::to_string(superelement);
+        const Numbers behind = stored(superelement, "RBLODCMB", {reference});
+        ASSERT_EQ(behind.size(), 7U) << what;
+        const float value = displacement(superelement, reference) - float(superelement);
+        const float load = loadCases.try_emplace(value, behind[4]).first->second;
+        EXPECT_EQ(behind[4], load) << what << " " << value;
+        const Numbers force = stored(superelement, "BNLOAD", {int(behind[4]), 1});
+        ASSERT_EQ(force.size(), 13U) << what;
+        EXPECT_EQ(force[7], value) << what;
+        ++cases;
+      }
+      EXPECT_EQ(cases, superelement == 5 ? 2 : 3) << choice;
+    }
+    EXPECT_EQ(loadCases.size(), 3U) << choice;
+  }
+}
+
 // Another superelement has a case of this number that is no wave, in its next run.
 TEST_F(MergeLevels, AWaveKeepsTheNumberOfItsLoadBehindAnotherAnalysis) {
   readModel();

@@ -40,7 +40,8 @@ MergeAction mergeAction(std::string_view name, int recordType, const MergeOffset
     // It is not known what its numbers refer to. Where nothing gets new ones they stay right.
     return offsets == MergeOffsets{} ? MergeAction::StandOnce : MergeAction::Compare;
   }
-  if (offsets.loadCase > 0 && hidesReferences(*datatype, referenceKind::loadCase))
+  if ((offsets.loadCase > 0 || offsets.loads != nullptr) &&
+      hidesReferences(*datatype, referenceKind::loadCase))
     return MergeAction::LeaveOut;
   switch (datatype->owner) {
     case RecordOwner::File:
@@ -75,6 +76,10 @@ void renumberRecord(const Datatype& datatype, const MergeOffsets& offsets,
         (key.kind == referenceKind::resultCase || key.kind == referenceKind::wave ||
          (offsets.areWaves && key.kind == referenceKind::loadCase));
     if (isLater) number += offsets.laterBy;
+    if (key.kind == referenceKind::loadCase && offsets.loads != nullptr) {
+      number = static_cast<Number>(offsets.renewedLoad(nearestInteger(number)));
+      return;
+    }
     for (const Shift& shift : shifts) {
       if (shift.kind == key.kind) number += offsets.*shift.offset;
     }
@@ -91,7 +96,8 @@ Renumbering::Renumbering(const Datatype& datatype, const MergeOffsets& offsets)
     for (const DatatypeKey& key : keys) {
       const auto shift = std::ranges::find(shifts, key.kind, &Shift::kind);
       if (shift == std::end(shifts) || key.position < 1) continue;
-      isSettled_ = isSettled_ && key.step == 0 && key.conditionAt == 0;
+      isSettled_ = isSettled_ && key.step == 0 && key.conditionAt == 0 &&
+                   (offsets.loads == nullptr || key.kind != referenceKind::loadCase);
       const int offset = offsets.*shift->offset;
       if (offset != 0) places_.push_back({static_cast<std::size_t>(key.position), offset});
     }

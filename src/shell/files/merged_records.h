@@ -2,6 +2,8 @@
 #pragma once
 #include <algorithm>
 #include <cstddef>
+#include <map>
+#include <memory>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -17,6 +19,14 @@ struct MergeOffsets {
   // cases go with them when these are waves.
   int laterFrom = 0, laterBy = 0;
   bool areWaves = false;
+  // Load cases by their numbers in the file, when one offset can't tell their new ones; null: it
+  // can.
+  std::shared_ptr<const std::map<int, int>> loads;
+  int renewedLoad(int load) const {
+    if (loads == nullptr) return load + loadCase;
+    const auto found = loads->find(load);
+    return found == loads->end() ? load + loadCase : found->second;
+  }
   bool operator==(const MergeOffsets&) const = default;
 };
 

@@ -7,7 +7,7 @@
 namespace quandel {
 namespace {
 
-constexpr MergeOffsets offsets = {10, 200, 3000, 40000, 500000, 6000000};
+const MergeOffsets offsets = {10, 200, 3000, 40000, 500000, 6000000};
 constexpr int plain = 0, listed = 2, text = 4, chained = 5;
 
 TEST(MergedRecords, GetNumbersBehindThoseOfTheWorkingFile) {
@@ -64,6 +64,17 @@ TEST(MergedRecords, LaterCasesMayGoFurtherBehind) {
   EXPECT_EQ(renumbered("RVNODDIS", {5, 2, 2, 1, 1}, false), (Record{5, 512, 2, 1, 1}));
   EXPECT_EQ(renumbered("BGRAV", {5, 2, 2, 1, 1}, false), (Record{5, 12, 2, 1, 1}));
   EXPECT_EQ(renumbered("BGRAV", {5, 2, 2, 1, 1}, true), (Record{5, 512, 2, 1, 1}));
+}
+
+TEST(MergedRecords, LoadCasesMayGetNumbersOfTheirOwn) {
+  MergeOffsets each = {.resultCase = 10, .loadCase = 20};
+  each.loads = std::make_shared<const std::map<int, int>>(std::map{std::pair{1, 7}, {2, 6}});
+  std::vector<float> behind = {10, 1, 0, 2, 1, 0.5, 0, 2, 1, 0}, load = {5, 2, 1, 1, 1};
+  Renumbering(*datatypeNamed("RBLODCMB"), each).apply<float>(behind);
+  Renumbering(*datatypeNamed("BNLOAD"), each).apply<float>(load);
+  EXPECT_EQ(behind, (std::vector<float>{10, 11, 0, 2, 7, 0.5, 0, 6, 1, 0}));
+  EXPECT_EQ(load, (std::vector<float>{5, 6, 1, 1, 1}));
+  EXPECT_EQ(mergeAction("BSELL", listed, {.loads = each.loads}), MergeAction::LeaveOut);
 }
 
 TEST(MergedRecords, ModelAndDefinitionsStayThoseOfTheWorkingFile) {

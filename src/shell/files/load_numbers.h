@@ -1,0 +1,50 @@
+// load_numbers.h: which numbers the load cases of a merged file get, when other superelements have
+// the same analysis. Free of files.
+//
+// Superelements may count their loads differently. The load case behind a result case then has the
+// number that it has behind the same result case of the others:
+//
+//   the others have       the file has               in the working file
+//   case 1 with load 6    case 1 with load 4         load 6
+//   case 2 with load 7    case 2 with load 1         load 7
+//                         loads 2 and 3, no cases    8, 9: what the offset 5 gives belongs to
+//                         others
+#pragma once
+#include <map>
+#include <set>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "operations/result_cases.h"
+
+namespace quandel {
+
+using LoadNumbers = std::vector<int>;  // behind a result case, in the order of its record
+inline LoadNumbers numbersOf(const RBLODCMB& behind) {
+  LoadNumbers numbers;
+  for (const BasicCase& load : behind.loads) numbers.push_back(load.reference);
+  return numbers;
+}
+
+// The load cases of a file, by its own numbers.
+struct LoadsOfFile {
+  std::vector<std::pair<CaseKey, LoadNumbers>> named;  // by its result cases
+  std::set<int> loads;                                 // all
+};
+
+class LoadsElsewhere {
+ public:
+  void add(const CaseKey& one, const LoadNumbers& loads);
+  int lowest(int run) const;  // behind its cases; 0: none
+  // The new numbers of all load cases of the file, whose first run becomes `run`: above `last`, and
+  // by `offset` greater unless others have them otherwise.
+  std::map<int, int> place(const LoadsOfFile& file, int run, int offset, int last) const;
+
+ private:
+  // Superelements may differ where one has a load case for several result cases.
+  std::map<CaseKey, std::set<LoadNumbers>> ofCases_;
+  std::map<int, std::set<CaseKey>> byLoad_;
+};
+
+}  // namespace quandel
