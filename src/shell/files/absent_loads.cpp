@@ -16,6 +16,7 @@
 #include "kiftool/result_records.h"
 #include "kiftool/whole_record.h"
 #include "operations/copy/result_case_names.h"
+#include "operations/result_cases.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {
@@ -37,8 +38,19 @@ std::string listed(const std::set<int>& numbers) {
 }  // namespace
 
 bool AbsentLoads::findLoads(const std::vector<int>& superelements, Loads& loads) const {
-  std::set<int> merged;
-  for (const Merged& one : merged_) merged.insert(one.references.begin(), one.references.end());
+  // The same cases may have other references in superelements that were merged before.
+  std::set<CaseKey> merged;
+  RecordReader reader;
+  const auto keyAt = [&](int reference) {
+    RDRESREF one;
+    return reader.fetch(one, {reference}) == 0 ? keyOf(one) : CaseKey();
+  };
+  for (const Merged& file : merged_) {
+    int selected = file.superelement;
+    if (!isUsable(CSEL73(selected), "SUPERELEMENT", file.superelement)) return false;
+    for (const int reference : file.references) merged.insert(keyAt(reference));
+  }
+  merged.erase(CaseKey());
   for (const int superelement : superelements) {
     int selected = superelement;
     const int found = CSEL73(selected);
@@ -52,11 +64,11 @@ bool AbsentLoads::findLoads(const std::vector<int>& superelements, Loads& loads)
     const std::vector<int> cases = storedReferences(RDRESREF::datatype);
     for (const int wave : storedReferences(WDRESREF::datatype)) {
       loads.there.insert(wave);
-      if (std::ranges::binary_search(cases, wave) && !merged.contains(wave))
+      if (std::ranges::binary_search(cases, wave) && !merged.contains(keyAt(wave)))
         loads.used.insert(wave);
     }
     const int status = forEachRecord<RBLODCMB>([&](const RBLODCMB& behind) {
-      if (merged.contains(behind.reference)) return;
+      if (merged.contains(keyAt(behind.reference))) return;
       for (const BasicCase& load : behind.loads) loads.used.insert(load.reference);
     });
     if (!isUsable(status, RBLODCMB::datatype)) return false;

@@ -115,6 +115,35 @@ TEST_F(MergeLevels, ACaseHasOneLoadCaseWhereverItsLoadsAreCounted) {
   }
 }
 
+// The loads are in the model already. Case 2 has another reference in the superelement that comes
+// later, and is no other result there.
+TEST_F(MergeLevels, ResultsWithoutLoadsFindThemWhereverTheyAreListed) {
+  writeFiles("", {});
+  std::string model = levelModel(7, 3, {});
+  for (const double load : {1, 2})
+    model.insert(model.find("IEND"), card("BNLOAD", {load, 1, 0, 0, 1, 6, load, 0, 0, 0, 0, 0}));
+  write("R7H3.KIF", model);
+  ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+  const auto withoutLoads = [](std::string text) {
+    for (std::size_t at; (at = text.find("BNLOAD")) != text.npos;)
+      text.erase(at, card("BNLOAD", std::vector<double>(12, 1)).size());
+    return text;
+  };
+  writeFiles("T", {});
+  write("TR8H4.KIF", withoutLoads(levelModel(8, 4, {{2, 1, 400, 1, 1}})));
+  write("TR7H3.KIF", withoutLoads(levelModel(7, 3, {{1, 1, 300, 1, 1}, {2, 1, 400, 1, 2}})));
+  ASSERT_EQ(run("MERGE KIF ' ' TR9 1 END"), 0) << output.text();
+  ASSERT_EQ(run("MERGE KIF ' ' TR9 3 END"), 0) << output.text();
+  EXPECT_FALSE(output.has("THEY REFER TO NONE")) << output.text();
+  for (int reference = 1; reference < 9; ++reference) {
+    const float value = displacement(3, reference);
+    if (value == 0) continue;
+    const Numbers behind = stored(3, "RBLODCMB", {reference});
+    ASSERT_EQ(behind.size(), 7U) << reference;
+    EXPECT_EQ(behind[4], value < 400 ? 1 : 2);
+  }
+}
+
 // Another superelement has a case of this number that is no wave, in its next run.
 TEST_F(MergeLevels, AWaveKeepsTheNumberOfItsLoadBehindAnotherAnalysis) {
   readModel();
