@@ -411,6 +411,17 @@ class RandomCases : public FileCommands {
     }
   }
 
+  // All superelements together, or one after the other.
+  void copyParts(const std::string& what) {
+    const bool areTogether = areManifold || failsNext || chance(50);  // the top has own results
+    const bool isFirstFirst = chance(50);
+    if (areTogether) return command("COPY ALL" + what);
+    for (const bool isFirst : {isFirstFirst, !isFirstFirst})
+      command((isFirst ? "COPY 1 1" : "COPY 2 2") + what);
+    command("SET COPY PROTECTION ALL PROTECTED");
+    command("SET COPY RESULTCASES CLEAR END");
+  }
+
   // One or two cases of the other file, new ones or in place of one that is there.
   void copy() {
     CaseList& source = lists[1 - current];
@@ -484,8 +495,7 @@ class RandomCases : public FileCommands {
       }
       arrived.insert(wanted.id);
     }
-    // What no case needs comes with ALL alone.
-    command(asked.empty() ? "COPY ALL RESULTS" : "COPY ALL ALL");
+    copyParts(asked.empty() ? " RESULTS" : " ALL");  // what no case needs comes with ALL alone
     if (!isAny) asked.clear();
     if (isAny) list() = result;
     for (const auto& [load, number] : asked) {

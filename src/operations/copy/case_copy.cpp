@@ -48,28 +48,40 @@ CaseCopy::Outcome CaseCopy::bring(std::size_t i, const CopiedPair& pair, bool ma
   return Outcome::Copied;
 }
 
-bool CaseCopy::noteLoadName(int superelement, int number) {
+bool CaseCopy::noteLoadName(int superelement, int load, int number) {
+  RunLoads& run = runLoads(copyDestination);
   CaseName name;
+  if (namesSought_.insert(number).second) {
+    if (const ServiceStatus failure = findLoadName(copyDestination, number, name))
+      return writer_.fail(failure);
+    if (name.exists) run.lastNames[number] = name;
+  }
   ServiceStatus failure = useSuperelement(copyDestination, superelement);
   if (isMissing(failure)) return true;
   if (!failure) failure = readCaseName(number, name, LoadNames::group);
   if (failure) return writer_.fail(failure);
-  if (!name.exists) return true;
-  runLoads(copyDestination).formerNames.add(number, name.name);
-  loadNames_.push_back(std::move(name));
+  if (name.exists) run.formerNames.add(number, name.name);
+  const auto last = run.lastNames.find(number);
+  if (!name.exists && last != run.lastNames.end()) name = last->second;
+  if (name.exists) formerNames_.emplace_back(load, std::move(name));
   return true;
 }
 
 bool CaseCopy::keepLoadNames(int superelement) {
-  const std::vector<CaseName> former = std::exchange(loadNames_, {});
-  if (former.empty()) return true;
-  ServiceStatus failure = useSuperelement(copyDestination, superelement);
+  ServiceStatus failure;
   bool isChanged = false;
-  for (const CaseName& name : former) {
-    CaseName now;
-    if (!failure) failure = readCaseName(name.reference, now, LoadNames::group);
-    if (failure || now.exists || !hasCase(loadsPortion, name.reference)) continue;
-    failure = storeCaseName(name, LoadNames::group);
+  for (const auto& [load, former] : std::exchange(formerNames_, {})) {
+    CaseName name;
+    failure = useSuperelement(copyDestination, superelement);
+    if (!failure) failure = readCaseName(former.reference, name, LoadNames::group);
+    if (failure) break;
+    if (name.exists || !hasCase(loadsPortion, former.reference)) continue;
+    failure = findLoadName(writer_.source(), load, name);
+    if (!failure) failure = useSuperelement(copyDestination, superelement);
+    if (!name.exists) name = former;
+    name.reference = former.reference;
+    if (!failure) failure = storeCaseName(name, LoadNames::group);
+    if (failure) break;
     isChanged = true;
   }
   if (!failure && isChanged) failure = saveSuperelementData(superelement);
@@ -111,11 +123,12 @@ bool CaseCopy::bringToOthers(const LoadPlaces& places, bool& isMoved) {
 
 void CaseCopy::noteLoadPlaces(const LoadPlaces& places, int behind) const {
   EarlierLoads& earlier = COPYSETTINGS.earlierLoads;
+  if (!places.empty() && !earlier.offset) earlier.offset = behind;
   for (const auto& [load, place] : places) {
-    earlier.places[load] = place;
-    const bool isBehind = place.kind == LoadPlace::Comes && !place.isAsked &&
-                          place.number - load >= behind;  // else it has kept its number
-    if (isBehind && !earlier.offset) earlier.offset = place.number - load;
+    const auto [known, isFirst] = earlier.places.emplace(load, place);
+    const bool hasCome = !isFirst && known->second.number == place.number &&
+                         known->second.isBrought() && !place.isBrought();
+    if (!hasCome) known->second = place;
   }
   for (const CopiedPair& pair : pairs_) {
     if (!pair.isSkipped()) earlier.superelements.emplace(pair.source, pair.destination);

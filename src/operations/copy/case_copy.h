@@ -1,7 +1,9 @@
 // case_copy.h: the last step of COPY: the results or the loads, case by case.
 #pragma once
 #include <memory>
+#include <set>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "operations/copy/cases_underway.h"
@@ -40,9 +42,9 @@ class CaseCopy {
   enum class Outcome { Copied, NotCopied, Ended };
   // Puts a case into the place of what may be there.
   Outcome bring(std::size_t i, const CopiedPair& pair, bool mayReplace, Portion portion);
-  // A load case that is replaced keeps its name when the new one has none. These stand around the
-  // copy.
-  bool noteLoadName(int superelement, int number);
+  // A load case that is replaced keeps its name when the new one has none, also where it acts
+  // somewhere else. These stand around the copy. `load`: in the source.
+  bool noteLoadName(int superelement, int load, int number);
   bool keepLoadNames(int superelement);
   // Result cases that stay although their load is replaced are told when the run ends.
   static void noteReplacedLoad(int number, const LoadsFound& loads,
@@ -68,7 +70,8 @@ class CaseCopy {
 
  private:
   std::vector<AskedCase> asked_;
-  std::vector<CaseName> loadNames_;
+  std::vector<std::pair<int, CaseName>> formerNames_;  // by load case of the source
+  std::set<int> namesSought_;                          // of load cases, in all superelements
 };
 
 // In result_copy.cpp and load_copy.cpp: find out what both files hold and settle what is copied.

@@ -434,7 +434,8 @@ class LoadCaseDialogue {
  private:
   // A load case of waves goes on counting behind those of the destination.
   LoadRequest requestFor(int source, int destination) const {
-    LoadRequest request{source, destination, 0, 0, {}};
+    LoadRequest request{
+        .source = source, .destination = destination, .isNew = !there_.has(destination)};
     const std::vector<CaseAttribute>& attributes = inSource_.all().at(source);
     if (attributes.empty()) return request;
     request.attribute = attributes.front().code;

@@ -79,6 +79,26 @@ void LoadContent::add(const LoadContent& further, std::uint64_t superelement) {
   size += further.size;
 }
 
+bool FollowedLoads::follow(int file, int superelement, bool withCases) {
+  const ServiceStatus there = useSuperelement(file, superelement);
+  if (there && !isMissing(there)) return false;
+  auto group = groups_.begin();
+  std::set<int> changed;
+  bool isKnown = true;
+  for (const Datatype& datatype : KIFDICT()) {
+    const bool isMeant = datatype.owner == RecordOwner::LoadCase ||
+                         datatype.owner == RecordOwner::Wave ||
+                         (withCases && datatype.name == RBLODCMB::datatype);
+    if (!isMeant) continue;
+    if (group == groups_.end()) group = groups_.emplace(groups_.end());
+    isKnown = (there ? group->followNothing() : group->follow(datatype.name, changed)) && isKnown;
+    ++group;
+  }
+  return isKnown && changed.empty();
+}
+
+namespace {
+
 ServiceStatus readLoadContents(int file, int superelement, LoadContents& contents) {
   contents.clear();
   if (const ServiceStatus there = useSuperelement(file, superelement))
@@ -100,6 +120,24 @@ ServiceStatus readLoadContents(int file, int superelement, LoadContents& content
     for (const float number : record.subspan(1)) size += std::abs(number);
     content->size += size;
   });
+}
+
+struct KnownContents {
+  FollowedLoads followed;
+  bool isWhole = false;
+  LoadContents contents;
+};
+std::map<std::pair<int, int>, KnownContents> KNOWNCONTENTS;  // by file and superelement
+
+}  // namespace
+
+ServiceStatus findLoadContents(int file, int superelement, const LoadContents*& contents) {
+  KnownContents& known = KNOWNCONTENTS[{file, superelement}];
+  contents = &known.contents;
+  if (known.followed.follow(file, superelement) && known.isWhole) return {};
+  const ServiceStatus failure = readLoadContents(file, superelement, known.contents);
+  known.isWhole = !failure;
+  return failure;
 }
 
 namespace {

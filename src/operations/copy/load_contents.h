@@ -4,6 +4,7 @@
 #include <map>
 #include <vector>
 
+#include "database/results/record_changes.h"
 #include "workspace/superelement_access.h"
 
 namespace quandel {
@@ -16,8 +17,18 @@ struct LoadContent {
 };
 using LoadContents = std::map<int, LoadContent>;  // by load case; those without records are missing
 
-// Of one superelement. It may be missing.
-[[nodiscard]] ServiceStatus readLoadContents(int file, int superelement, LoadContents& contents);
+// Whether the loads and waves of a superelement have changed since the last call.
+class FollowedLoads {
+ public:
+  // `withCases`: and the result cases that name them. False: they may have changed.
+  bool follow(int file, int superelement, bool withCases = false);
+
+ private:
+  std::vector<FollowedGroup> groups_;
+};
+// Of one superelement. It may be missing. They are kept for the next command.
+[[nodiscard]] ServiceStatus findLoadContents(int file, int superelement,
+                                             const LoadContents*& contents);
 
 // Load cases of two files that may be the same.
 struct LoadPair {

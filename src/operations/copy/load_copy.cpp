@@ -96,7 +96,7 @@ class LoadCopy : public CaseCopy {
              writer_.endAfterReport();
     const bool mayReplace =
         isUnprotected(request) || request.superelements.contains(pair.destination);
-    if (!noteLoadName(pair.destination, request.destination)) return false;
+    if (!noteLoadName(pair.destination, request.source, request.destination)) return false;
     const Outcome outcome = bring(i, pair, mayReplace,
                                   {.mode = loadCasePortion,
                                    .sourceCase = request.source,

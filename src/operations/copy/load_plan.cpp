@@ -23,7 +23,7 @@ class LoadSettling {
                const std::vector<CopiedCase>& copied)
       : loads_(loads),
         there_(there),
-        isAnyCopied_(!copied.empty()),
+        copied_(copied),
         behind_(offsetOfLoads(loads)),
         last_(std::max(loads.taken.last(), behind_ + loads.last)) {
     std::set<int> sources;
@@ -64,13 +64,14 @@ class LoadSettling {
 
   void placeAsked() {
     for (const auto& [load, number] : loads_.asked) {
+      last_ = std::max(last_, number);
+      reserved_.insert(number);
       const bool isKnown = loads_.loads.contains(load) || loads_.namedLoads.contains(load);
       if (!isKnown || !isWanted(load)) continue;
       const bool isThere = loads_.loadsThere.contains(number);
       places_[load] = {number, isThere ? LoadPlace::Replaces : LoadPlace::Comes, true,
                        isEqual(load, number)};
       taken_.insert(number);
-      last_ = std::max(last_, number);
     }
   }
 
@@ -78,7 +79,30 @@ class LoadSettling {
     if (places_.contains(load) || !isWanted(load)) return;
     LoadPlace& one = places_[load];
     if (takeEarlier(load, one) || takeEqual(load, one)) return;
-    one = {newNumber(load), LoadPlace::Comes};
+    const int former = formerNumber(load);
+    one = {former != 0 ? former : newNumber(load), LoadPlace::Comes};
+  }
+
+  // Nothing of the load acts where it is copied. The last COPY may have given it a number for the
+  // same case, without any loads; 0: it has not.
+  int formerNumber(int load) const {
+    const auto names = loads_.namedLoads.find(load);
+    if (!loads_.loads.at(load).isElsewhere || loads_.there == nullptr ||
+        names == loads_.namedLoads.end())
+      return 0;
+    const auto isFree = [&](int number) {
+      const bool isGiven = std::ranges::any_of(
+          places_, [&](const auto& one) { return one.second.number == number; });
+      return !isGiven && !loads_.beside.contains(number) && !reserved_.contains(number) &&
+             !staysInUse(number, loads_, replaced_) && mayStandAt(load, number);
+    };
+    for (const CopiedCase& one : copied_) {
+      if (one.isNew || !names->second.contains(one.source)) continue;
+      for (const int number : loads_.there->of(one.reference)) {
+        if (isFree(number)) return number;
+      }
+    }
+    return 0;
   }
 
   void placeEmpty(int load, bool comesAny) {
@@ -105,12 +129,10 @@ class LoadSettling {
     }
     const auto known = loads_.loads.find(load);
     const bool isEmpty = known == loads_.loads.end() || known->second.isEmpty;
-    if (!isEmpty && takeEqual(load, one)) return true;
-    // A load case that was here before must not grow.
-    const bool mayGrow = isBrought(*earlier) || isEmpty;
-    if (loads_.beside.contains(number) || !mayGrow) return false;
-    one = {number, LoadPlace::Comes};
-    return true;
+    const bool goesOn =
+        isEmpty ? !loads_.beside.contains(number) : known->second.underway == number;
+    if (goesOn) one = {number, LoadPlace::Comes};
+    return goesOn;
   }
 
   bool isEqual(int load, int number) const {
@@ -132,11 +154,12 @@ class LoadSettling {
   int newNumber(int load) {
     if (loads_.earlier.offset) {
       const int number = *loads_.earlier.offset + load;
-      if (!loads_.beside.contains(number) && !taken_.contains(number) && mayStandAt(load, number))
+      if (!loads_.beside.contains(number) && !reserved_.contains(number) &&
+          mayStandAt(load, number))
         return number;
     }
     const int number = behind_ + load;
-    return taken_.contains(number) ? ++last_ : number;
+    return reserved_.contains(number) ? ++last_ : number;
   }
 
   // A wave has its number together with its forces and its result case.
@@ -173,20 +196,21 @@ class LoadSettling {
 
   bool isWanted(int load) const {
     if (loads_.areAlone) return true;
-    if (!loads_.areChosen) return isAnyCopied_;  // loads come with results
+    if (!loads_.areChosen) return !copied_.empty();  // loads come with results
     return needed_.contains(load) || (loads_.wantsAsked && loads_.asked.contains(load));
   }
 
   const LoadsFound& loads_;
   const ResultCases& there_;
-  const bool isAnyCopied_;
+  const std::vector<CopiedCase>& copied_;
   std::set<int> replaced_;                  // result cases of the destination
   std::multimap<int, CopiedCase> ofWaves_;  // copied cases by their waves in the source
   std::set<int> needed_;                    // load cases that copied cases name
   const int behind_;  // by which numbers become greater that go behind the others
   int last_;
-  std::set<int> taken_;    // numbers that LOADCASES gives
-  std::set<int> ofEmpty_;  // and those that loads without records have got
+  std::set<int> reserved_;  // numbers that LOADCASES names
+  std::set<int> taken_;     // and gives now
+  std::set<int> ofEmpty_;   // those that loads without records have got
   LoadPlaces places_;
 };
 

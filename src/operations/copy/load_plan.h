@@ -29,12 +29,14 @@ struct LoadPlace {
   Kind kind = IsThere;
   bool isAsked = false;  // by LOADCASES
   bool isSame = false;   // the one that it replaces is equal
+
+  bool isBrought() const { return kind == Comes || kind == Replaces; }
 };
 using LoadPlaces = std::map<int, LoadPlace>;  // by load case of the source
 
 // What COPY has done for the same requests: superelements may be copied one after the other.
 struct EarlierLoads {
-  std::optional<int> offset;  // by which those have greater numbers that went behind the others
+  std::optional<int> offset;  // by which those get greater numbers that go behind the others
   LoadPlaces places;
   std::set<std::pair<int, int>> superelements;  // of the source and the destination
   std::map<int, std::vector<int>>
@@ -48,8 +50,10 @@ struct LoadsFound {
   // --- the source ---
   bool hasLoads = false;  // the rest of it:
   struct SourceLoad {
-    bool isEmpty = true;     // it has a name or a wave alone
-    std::vector<int> equal;  // load cases of the destination, the best one first
+    bool isEmpty = true;       // it has a name or a wave alone
+    std::vector<int> equal;    // load cases of the destination, the best one first
+    int underway = 0;          // that which it has become in superelements that were copied before
+    bool isElsewhere = false;  // nothing of it acts in the superelements that are copied now
   };
   std::map<int, SourceLoad> loads;
   int last = 0;             // load case

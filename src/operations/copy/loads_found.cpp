@@ -106,65 +106,12 @@ int LoadSearch::compare(const Pair& pair) {
   found_.hasLoads = found_.hasLoads || hasLoads;
   lacksLoads_ =
       lacksLoads_ || (!hasLoads && !there && hasLoadsHere() && namesLoads(source_, pair.first));
-  pairs_.push_back(pair);
+  isAnyThere_ = true;
   return 0;
-}
-
-// Of all superelements, also where the source has no loads: those of the destination count there.
-int LoadSearch::readContents() {
-  std::uint64_t place = 0;
-  for (const Pair& pair : pairs_) {
-    ++place;
-    for (const auto& [file, selected, together] :
-         {std::tuple{source_, pair.first, &contents_}, {destination_, pair.second, &there_}}) {
-      LoadContents own;
-      if (const ServiceStatus failure = readLoadContents(file, selected, own))
-        return reportService(routine, failure);
-      for (const auto& [load, content] : own) (*together)[load].add(content, place);
-    }
-  }
-  return 0;
-}
-
-// Of load cases with the same places those that are equal, and those that may be.
-void LoadSearch::findCandidates() {
-  constexpr std::size_t most = 50;  // of many equal ones any will do
-  constexpr double rounding = 2.0E-5;
-  std::map<std::pair<std::uint64_t, double>, std::vector<int>> bySize;
-  for (const auto& [number, content] : there_)
-    bySize[{content.places, content.size}].push_back(number);
-  for (const auto& [load, content] : contents_) {
-    LoadsFound::SourceLoad& known = found_.loads[load];
-    known.isEmpty = false;
-    std::vector<int> uncertain;
-    const auto note = [&](int number, const LoadContent& there) {
-      if (there.records == content.records) {
-        known.equal.push_back(number);
-      } else {
-        uncertain.push_back(number);
-      }
-    };
-    const double range = rounding * content.size;
-    const auto own = there_.find(load);
-    if (own != there_.end() && own->second.places == content.places &&
-        std::abs(own->second.size - content.size) <= range)
-      note(load, own->second);
-    for (auto at = bySize.lower_bound({content.places, content.size - range});
-         at != bySize.end() && at->first.first == content.places &&
-         at->first.second <= content.size + range && known.equal.size() + uncertain.size() < most;
-         ++at) {
-      for (const int number : at->second) {
-        if (number != load && known.equal.size() + uncertain.size() < most)
-          note(number, there_.at(number));
-      }
-    }
-    for (const int number : uncertain) uncertain_.push_back({load, number});
-  }
 }
 
 int LoadSearch::findEqual() {
-  findCandidates();
-  if (noteEqualIn(pairs_, uncertain_) != 0 || keepEqualInEarlier() != 0) return -1;
+  if (found_.hasLoads && equal_.find(found_.loads, found_.earlier) != 0) return -1;
   const bool needNames = std::ranges::any_of(found_.loads, [](const auto& one) {
     const std::vector<int>& equal = one.second.equal;
     return one.second.isEmpty || (equal.size() > 1 && equal.front() != one.first);
@@ -179,7 +126,7 @@ int LoadSearch::findEqual() {
   };
   std::multimap<std::string, int> nameAlone;
   for (const auto& [number, name] : namesThere_) {
-    if (!there_.contains(number)) nameAlone.emplace(name, number);
+    if (!equal_.there().contains(number)) nameAlone.emplace(name, number);
   }
   for (auto& [load, known] : found_.loads) {
     if (known.isEmpty) {
@@ -187,7 +134,7 @@ int LoadSearch::findEqual() {
       const auto name = names_.find(load);
       const auto earlier = found_.earlier.places.find(load);
       const int number = earlier == found_.earlier.places.end() ? load : earlier->second.number;
-      if (found_.beside.contains(number) && !there_.contains(number) &&
+      if (found_.beside.contains(number) && !equal_.there().contains(number) &&
           (name == names_.end() || hasSameName(load, number)))
         known.equal = {number};
       if (name == names_.end()) continue;
@@ -202,46 +149,8 @@ int LoadSearch::findEqual() {
   return 0;
 }
 
-// Superelements that were copied before know a load by a number that isn't equal here: another one
-// must be equal there, too.
-int LoadSearch::keepEqualInEarlier() {
-  const EarlierLoads& earlier = found_.earlier;
-  std::vector<LoadPair> others;
-  for (const auto& [load, place] : earlier.places) {
-    const auto known = found_.loads.find(load);
-    if (known == found_.loads.end() || known->second.isEmpty) continue;
-    std::vector<int>& equal = known->second.equal;
-    const bool isStillEqual = std::ranges::find(equal, place.number) != equal.end();
-    if (!isStillEqual) {
-      for (const int number : equal) others.push_back({load, number});
-    }
-    equal.clear();
-    if (isStillEqual) equal = {place.number};
-  }
-  std::vector<Pair> superelements;
-  for (const Pair& pair : earlier.superelements) {
-    if (std::ranges::find(all_, pair) == all_.end()) superelements.push_back(pair);
-  }
-  return noteEqualIn(superelements, others);
-}
-
-// Of these loads, notes those that are equal in all the superelements.
-int LoadSearch::noteEqualIn(const std::vector<Pair>& superelements, std::vector<LoadPair>& loads) {
-  for (const Pair& pair : superelements) {
-    if (loads.empty()) break;
-    if (const ServiceStatus failure =
-            compareLoads(source_, pair.first, destination_, pair.second, loads))
-      return reportService(routine, failure);
-    if (TRMNAT()) return -1;
-  }
-  for (const LoadPair& pair : loads) {
-    if (pair.areEqual) found_.loads[pair.source].equal.push_back(pair.there);
-  }
-  return 0;
-}
-
 int LoadSearch::readNames() {
-  for (const Pair& pair : pairs_) {
+  for (const Pair& pair : equal_.superelements()) {
     for (const auto& [file, superelement, names] :
          {std::tuple{source_, pair.first, &names_}, {destination_, pair.second, &namesThere_}}) {
       const ServiceStatus there = useSuperelement(file, superelement);
@@ -270,19 +179,22 @@ int LoadSearch::run(std::span<const CopiedPair> pairs, const std::set<int>& copi
   for (const CopiedPair& pair : pairs) {
     if (!pair.isSkipped()) all_.emplace_back(pair.source, pair.destination);
   }
-  if (readThere() != 0) return -1;
+  if (readThere() != 0 || equal_.choose(all_, found_.earlier) != 0) return -1;
   if (findKnown(copied)) return 0;
   for (const Pair& pair : all_) {
     if (compare(pair) < 0) return -1;
   }
-  if (!found_.hasLoads && !found_.areAlone && !pairs_.empty() && hasLoadsElsewhere())
+  if (!found_.hasLoads && !found_.areAlone && isAnyThere_ && hasLoadsElsewhere())
     found_.hasLoads = true;
   // They are the same ones when the source belongs to an analysis of this model.
   if (lacksLoads_ && !found_.hasLoads && !found_.areAlone)
     say(asNote, {"NOTE: The source has no loads. Its result cases refer to the load cases that",
                  "      have their numbers in the destination, and get the names of these."});
-  if (!found_.hasLoads) pairs_.clear();
-  if (found_.hasLoads && (readContents() != 0 || findAbsent() != 0)) return -1;
+  if (found_.hasLoads) {
+    if (equal_.read() != 0 || findAbsent() != 0) return -1;
+    for (const auto& [number, content] : equal_.there()) found_.beside.insert(number);
+    found_.last = std::max(found_.last, equal_.lastOfSource());
+  }
   const bool needsWaves = !found_.waves.empty() || !found_.absentLoads.empty() ||
                           !found_.asked.empty() || found_.taken.hasWaves();
   WavesThere there{found_.wavesThere, found_.loadsThere};
@@ -295,32 +207,6 @@ int LoadSearch::run(std::span<const CopiedPair> pairs, const std::set<int>& copi
 // --- many small commands --------------------------------------------------------------------
 
 namespace {
-
-// Whether the loads of some superelements have changed.
-class FollowedLoads {
- public:
-  // `withCases`: and the result cases that name them.
-  bool follow(int file, int superelement, bool withCases) {
-    const ServiceStatus there = useSuperelement(file, superelement);
-    if (there && !isMissing(there)) return false;
-    auto group = groups_.begin();
-    std::set<int> changed;
-    bool isKnown = true;
-    for (const Datatype& datatype : KIFDICT()) {
-      const bool isMeant = datatype.owner == RecordOwner::LoadCase ||
-                           datatype.owner == RecordOwner::Wave ||
-                           (withCases && datatype.name == RBLODCMB::datatype);
-      if (!isMeant) continue;
-      if (group == groups_.end()) group = groups_.emplace(groups_.end());
-      isKnown = (there ? group->followNothing() : group->follow(datatype.name, changed)) && isKnown;
-      ++group;
-    }
-    return isKnown && changed.empty();
-  }
-
- private:
-  std::vector<FollowedGroup> groups_;
-};
 
 // Where the loads of the source were found, when all were here.
 struct KnownLoads {
@@ -337,13 +223,14 @@ KnownLoads KNOWNLOADS;
 
 // The loads of the copied cases alone: all stand where they stood before the last command.
 bool LoadSearch::findKnown(const std::set<int>& copied) {
-  const bool isSame = KNOWNLOADS.source == source_ && KNOWNLOADS.pairs == all_;
-  if (!isSame) KNOWNLOADS = {.source = source_, .pairs = all_};
-  KNOWNLOADS.followed.resize(2 * all_.size());
+  const std::vector<Pair> pairs = equal_.superelements();
+  const bool isSame = KNOWNLOADS.source == source_ && KNOWNLOADS.pairs == pairs;
+  if (!isSame) KNOWNLOADS = {.source = source_, .pairs = pairs};
+  KNOWNLOADS.followed.resize(2 * pairs.size());
   bool isKnown = isSame && KNOWNLOADS.areAllHere;
-  for (std::size_t i = 0; i < all_.size(); ++i) {
-    isKnown = KNOWNLOADS.followed[2 * i].follow(source_, all_[i].first, true) && isKnown;
-    isKnown = KNOWNLOADS.followed[2 * i + 1].follow(destination_, all_[i].second, false) && isKnown;
+  for (std::size_t i = 0; i < pairs.size(); ++i) {
+    isKnown = KNOWNLOADS.followed[2 * i].follow(source_, pairs[i].first, true) && isKnown;
+    isKnown = KNOWNLOADS.followed[2 * i + 1].follow(destination_, pairs[i].second) && isKnown;
   }
   KNOWNLOADS.areAllHere = isKnown;
   if (!isKnown || found_.areAlone || found_.areChosen) return false;
@@ -353,7 +240,7 @@ bool LoadSearch::findKnown(const std::set<int>& copied) {
     for (const int load : named->of(one)) {
       const auto known = KNOWNLOADS.numbers.find(load);
       if (known == KNOWNLOADS.numbers.end()) return false;
-      found_.loads[load] = {false, {known->second}};
+      found_.loads[load] = {.isEmpty = false, .equal = {known->second}};
       found_.namedLoads[load].insert(one);
     }
   }

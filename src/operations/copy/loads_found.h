@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "operations/copy/copy_writer.h"
-#include "operations/copy/load_contents.h"
+#include "operations/copy/equal_loads.h"
 #include "operations/copy/load_plan.h"
 
 namespace quandel {
@@ -26,16 +26,12 @@ class LoadSearch {
   LoadsFound& found() { return found_; }
 
  private:
-  using Pair = std::pair<int, int>;  // of source and destination
+  using Pair = EqualLoads::Pair;
   bool findKnown(const std::set<int>& copied);
   void keepKnown() const;
   int compare(const Pair& pair);
   int readSource();
-  int readContents();
-  void findCandidates();
   int findEqual();
-  int keepEqualInEarlier();
-  int noteEqualIn(const std::vector<Pair>& superelements, std::vector<LoadPair>& loads);
   int readNames();
   // Load cases that result cases of the source name, and no superelement of it has.
   int findAbsent();
@@ -44,10 +40,10 @@ class LoadSearch {
 
   int source_, destination_;
   LoadsFound found_;
-  std::vector<Pair> all_, pairs_;    // those that the source has; none when it has no loads
-  LoadContents contents_, there_;    // of these together
-  std::vector<LoadPair> uncertain_;  // they may differ by rounding
-  bool lacksLoads_ = false;          // results refer to some, which only the destination has
+  std::vector<Pair> all_;
+  bool isAnyThere_ = false;  // of them, in the source
+  EqualLoads equal_{source_, destination_};
+  bool lacksLoads_ = false;  // results refer to some, which only the destination has
   std::map<int, std::string> names_, namesThere_;  // of load cases, once they matter
 };
 

@@ -186,6 +186,20 @@ ServiceStatus replaceCaseName(const CaseName& name) {
   return storeCaseName(name);
 }
 
+ServiceStatus findLoadName(int file, int load, CaseName& name) {
+  name = {load, false, "", {}};
+  SuperelementList there;
+  ServiceStatus failure = listSuperelements(file, there);
+  if (isMissing(failure)) return {};
+  for (const int superelement : there.all()) {
+    if (failure || name.exists) break;
+    failure = useSuperelement(file, superelement);
+    if (!failure) failure = readCaseName(load, name, "TDLOAD");
+    if (isMissing(failure)) failure = {};
+  }
+  return failure;
+}
+
 void reportDifferentNames(std::string_view name, std::string_view nameAtTop) {
   say(asHarmless, "Resultcase has different names: {}  {}", name, nameAtTop);
 }
@@ -224,7 +238,7 @@ std::string nameOfKind(const RDRESREF& one, std::size_t loads) {
 
 namespace {
 
-ServiceStatus nameOfLoads(const RDRESREF& resultCase, CaseName& name) {
+ServiceStatus nameOfLoads(const RDRESREF& resultCase, const CaseName& elsewhere, CaseName& name) {
   StoredRecord loads;
   const int status = loads.read("RBLODCMB", resultCase.reference);
   if (isAbsent(status)) return {};
@@ -237,19 +251,20 @@ ServiceStatus nameOfLoads(const RDRESREF& resultCase, CaseName& name) {
   if (count != 1) return {};
   const int reference = name.reference;
   const ServiceStatus failure = readCaseName(loads.numbers().integer(5), name, "TDLOAD");
+  if (!failure && !name.exists) name = elsewhere;
   name.reference = reference;
   return failure;
 }
 
 // What a result case without a name is called; it may stay without.
-ServiceStatus usualName(const RDRESREF& resultCase, CaseName& name) {
+ServiceStatus usualName(const RDRESREF& resultCase, const CaseName& ofLoad, CaseName& name) {
   enum { responseFrequency = 1 };
   name = {resultCase.reference, false, nameOfKind(resultCase, 0), {}};
   name.exists = !name.name.empty();
   if (!name.exists)
     return resultCase.isCombined() || resultCase.analysisType() != 0
                ? ServiceStatus{}
-               : nameOfLoads(resultCase, name);
+               : nameOfLoads(resultCase, ofLoad, name);
   for (const CaseAttribute& attribute : resultCase.attributes) {
     if (attribute.code == responseFrequency && resultCase.analysisType() == 1)
       name.lines = {"FREQUENCY" + exponentColumns(attribute.value, 16, 8)};
@@ -306,10 +321,10 @@ ServiceStatus enterNameAtTop(const CaseName& name, int file, int highestIndex) {
 
 // The name that a case got with its results counts no longer.
 ServiceStatus renameCase(const RDRESREF& resultCase, CaseName name, const CaseName& former,
-                         int superelement) {
+                         const CaseName& ofLoad, int superelement) {
   CaseName wanted = former;
   if (!wanted.exists) {
-    if (const ServiceStatus failure = usualName(resultCase, wanted)) return failure;
+    if (const ServiceStatus failure = usualName(resultCase, ofLoad, wanted)) return failure;
   }
   if (!wanted.exists || wanted.name == name.name) return {};
   name.name = wanted.name;
@@ -320,7 +335,7 @@ ServiceStatus renameCase(const RDRESREF& resultCase, CaseName name, const CaseNa
 }
 
 ServiceStatus nameCase(int file, int superelement, int caseReference, int highestIndex,
-                       const CaseName& ownName, const CaseName* former) {
+                       const CaseName& ownName, const CaseName* former, const CaseName& ofLoad) {
   if (const ServiceStatus failure = useSuperelement(file, superelement)) return failure;
   StoredRecord record;
   if (const int status = record.read("RDRESREF", caseReference); status != 0)
@@ -330,13 +345,13 @@ ServiceStatus nameCase(int file, int superelement, int caseReference, int highes
   if (name.exists && former == nullptr) return {};
   RDRESREF resultCase = recordAs<RDRESREF>(record.numbers());
   resultCase.reference = caseReference;
-  if (name.exists) return renameCase(resultCase, std::move(name), *former, superelement);
+  if (name.exists) return renameCase(resultCase, std::move(name), *former, ofLoad, superelement);
   if (former != nullptr && former->exists) {
     name = *former;
   } else if (ownName.exists && former == nullptr) {
     name = ownName;
   } else {
-    if (const ServiceStatus failure = usualName(resultCase, name)) return failure;
+    if (const ServiceStatus failure = usualName(resultCase, ofLoad, name)) return failure;
     if (!name.exists) name = ownName;  // derived, but there is nothing better
     if (!name.exists) return {};
   }
@@ -350,12 +365,13 @@ ServiceStatus nameCase(int file, int superelement, int caseReference, int highes
 
 }  // namespace
 
-int RENRCP(int FILE, int SUP, int IRES, int MAXIDX, const CaseName& NAME, const CaseName* FORMER) {
+int RENRCP(int FILE, int SUP, int IRES, int MAXIDX, const CaseName& NAME, const CaseName* FORMER,
+           const CaseName& LOADNAME) {
   if (FILE <= 0) {
     FILE = outputFile().unit;
     SUP = outputFile().selectedSuperelement;
   }
-  const ServiceStatus failure = nameCase(FILE, SUP, IRES, MAXIDX, NAME, FORMER);
+  const ServiceStatus failure = nameCase(FILE, SUP, IRES, MAXIDX, NAME, FORMER, LOADNAME);
   return failure ? reportService("RENRES", failure) : 0;
 }
 

@@ -47,6 +47,8 @@ struct CaseName {
 [[nodiscard]] ServiceStatus storeCaseName(const CaseName& name,
                                           std::string_view group = "TDRESREF");
 [[nodiscard]] ServiceStatus replaceCaseName(const CaseName& name);
+// Of a load case, in whichever superelement it has one.
+[[nodiscard]] ServiceStatus findLoadName(int file, int load, CaseName& name);
 void reportDifferentNames(std::string_view name, std::string_view nameAtTop);
 
 // What a result case is called by its kind alone: a mode or a combination of loads. Empty: it is
@@ -56,9 +58,10 @@ std::string nameOfKind(const RDRESREF& one, std::size_t loads);
 // Names a result case that has no name, there and at the top superelement: as NAME has it, else by
 // its loads or its kind. FILE 0 or less: the current ones. MAXIDX: how many cases there will be.
 // FORMER: the name that it has was only derived; this one counts, and when it doesn't exist, that
-// of its loads or kind here. Null: the case keeps its name.
+// of its loads or kind here. Null: the case keeps its name. LOADNAME: of its only load case, where
+// the superelement has none.
 [[nodiscard]] int RENRCP(int FILE, int SUP, int IRES, int MAXIDX, const CaseName& NAME,
-                         const CaseName* FORMER = nullptr);
+                         const CaseName* FORMER = nullptr, const CaseName& LOADNAME = {});
 
 // Saves the data groups of the current output file's superelement; an older state is replaced.
 [[nodiscard]] ServiceStatus saveSuperelementData(int superelement);

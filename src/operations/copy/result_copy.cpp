@@ -11,6 +11,7 @@
 #include "operations/copy/case_copy.h"
 #include "operations/copy/copied_names.h"
 #include "operations/copy/incomplete_sums.h"
+#include "operations/copy/load_cases.h"
 #include "operations/copy/loads_found.h"
 #include "operations/copy/result_case_names.h"
 #include "operations/copy/run_loads.h"
@@ -80,6 +81,36 @@ class ResultCopy : public CaseCopy {
     return numbers;
   }
 
+  static std::map<int, std::vector<int>> loadsByCase(const LoadsFound& found) {
+    std::map<int, std::vector<int>> loads;
+    for (const auto& [load, names] : found.namedLoads) {
+      for (const int one : names) loads[one].push_back(load);
+    }
+    return loads;
+  }
+  std::span<const int> loadsOf(const RDRESREF& source) const {
+    const auto loads = loadsOfSource_.find(source.reference);
+    return loads == loadsOfSource_.end() ? std::span<const int>() : loads->second;
+  }
+
+  // What the only load case of a case is called here in the end.
+  CaseName nameOfLoad(const RDRESREF& source) {
+    const std::span<const int> loads = loadsOf(source);
+    if (loads.size() != 1) return {};
+    const int load = loads.front();
+    const auto [known, isNew] = loadNames_.try_emplace(load);
+    if (!isNew) return known->second;
+    const auto place = plan_.loads.find(load);
+    CaseName& name = known->second;
+    ServiceStatus failure;
+    if (comingLoads_.contains(load)) failure = findLoadName(order_.source, load, name);
+    if (!failure && !name.exists)
+      failure = findLoadName(copyDestination,
+                             place == plan_.loads.end() ? load : place->second.number, name);
+    if (failure) writer_.fail(failure);
+    return name;
+  }
+
   static ResultCases requestedCases() {
     ResultCases requested;
     int place = 0;
@@ -123,10 +154,6 @@ class ResultCopy : public CaseCopy {
   void noteParted() const {
     RunLoads& run = runLoads(copyDestination);
     std::set<int> copied;
-    std::map<int, std::vector<int>> loadsOfSource;  // by result case
-    for (const auto& [load, names] : loads_.namedLoads) {
-      for (const int one : names) loadsOfSource[one].push_back(load);
-    }
     for (std::size_t i = 0; i < requests_.size(); ++i) {
       if (!cases_.isWhole(i)) continue;
       const int reference = plan_.cases[i].reference;  // a new one may have come before, elsewhere
@@ -135,7 +162,7 @@ class ResultCopy : public CaseCopy {
       if (loads_.there == nullptr || plan_.cases[i].isNew) continue;
       std::set<int> now;
       std::vector<int> beside;  // those that would have had a place by LOADCASES
-      for (const int load : loadsOfSource[requests_[i].source.reference]) {
+      for (const int load : loadsOf(requests_[i].source)) {
         const auto place = plan_.loads.find(load);
         if (place == plan_.loads.end()) continue;
         now.insert(place->second.number);
@@ -188,18 +215,20 @@ class ResultCopy : public CaseCopy {
     int status = replaceLoadNumbers(copyDestination, other.destination, reference, numbers);
     if (status == 0 && !names_.isOwn(requests_[i].source, name))
       status = RENRCP(copyDestination, other.destination, reference, highestCase_, name,
-                      &names_.former(i));
+                      &names_.former(i), nameOfLoad(requests_[i].source));
     return status >= 0 || writer_.endAfterReport();
   }
   void noteLoads() const {
     noteLoadPlaces(plan_.loads, offsetOfLoads(loads_));
     for (LoadRequest& request : COPYSETTINGS.loadCases.requests) {
-      if (!comingLoads_.contains(request.source)) continue;
-      notePlaces(request.superelements);
-      const int number = plan_.loads.at(request.source).number;
-      if (number != request.destination)
+      const auto load = comingLoads_.find(request.source);
+      if (load == comingLoads_.end()) continue;
+      if (load->second == request.destination) {
+        notePlaces(request.superelements);
+      } else if (loads_.asked.contains(request.source)) {
         say(asNews, "NOTE: Load case {} comes as {} with results, and not as {}, too.",
-            request.source, number, request.destination);
+            request.source, load->second, request.destination);
+      }
     }
   }
   // Of the superelements for which the source has no such case.
@@ -280,7 +309,7 @@ class ResultCopy : public CaseCopy {
   bool copyLoads(const CopiedPair& pair) {
     if (comingLoads_.empty()) return true;
     for (const auto& [load, cases] : plan_.casesOfLoads) {
-      if (!noteLoadName(pair.destination, comingLoads_.at(load))) return false;
+      if (!noteLoadName(pair.destination, load, comingLoads_.at(load))) return false;
       const ServiceStatus failure =
           replacedLoads_.take(pair.destination, load, comingLoads_.at(load), 0);
       if (failure) return writer_.fail(failure);
@@ -344,8 +373,7 @@ class ResultCopy : public CaseCopy {
       return false;
     noteAddedCase(request.wanted.run, request.wanted.number, mdFile(order_.source)->saving.path);
     const bool isOwn = names_.isOwn(*source, name);
-    noteCopied(i, rename(pair.destination, request.wanted, one, name,
-                         isOwn ? nullptr : &names_.former(i)));
+    noteCopied(i, rename(pair.destination, i, name, isOwn ? nullptr : &names_.former(i)));
     return !TRMNAT();
   }
 
@@ -379,8 +407,9 @@ class ResultCopy : public CaseCopy {
     return !failure || writer_.fail(failure);
   }
 
-  int rename(int superelement, RDRESREF wanted, const PlannedCase& one, const CaseName& name,
-             const CaseName* former) const {
+  int rename(int superelement, std::size_t i, const CaseName& name, const CaseName* former) {
+    const PlannedCase& one = plan_.cases[i];
+    RDRESREF wanted = requests_[i].wanted;
     wanted.reference = one.reference;
     int status = std::min(RENLOA(copyDestination, superelement, one.reference, 0, loadNumbers_), 0);
     if (status == 0 && one.loadOfWave != 0)
@@ -392,7 +421,8 @@ class ResultCopy : public CaseCopy {
       status = nameWave(copyDestination, superelement, one.reference, one.wave);
     if (status == 0) status = RENRES(copyDestination, superelement, wanted);
     if (status == 0)
-      status = RENRCP(copyDestination, superelement, one.reference, highestCase_, name, former);
+      status = RENRCP(copyDestination, superelement, one.reference, highestCase_, name, former,
+                      former == nullptr ? CaseName() : nameOfLoad(requests_[i].source));
     return status;
   }
 
@@ -402,6 +432,8 @@ class ResultCopy : public CaseCopy {
   const std::optional<IncompleteSums> sumsBefore_;
   const CopiedNames names_;
   const LoadsFound loads_;
+  const std::map<int, std::vector<int>> loadsOfSource_ = loadsByCase(loads_);
+  std::map<int, CaseName> loadNames_;  // by load case of the source, once they matter
   const std::map<int, int> comingLoads_ = numbersOfComing(plan_.loads);
   const std::map<int, int> loadNumbers_ = numbersOf(plan_.loads);
   ReplacedCases replacedLoads_{loadCasePortion};  // by their numbers in the source
@@ -411,14 +443,27 @@ class ResultCopy : public CaseCopy {
   ResultCases* casesAtTop_ = nullptr;               // of the source
 };
 
+// A load case may have come there since LOADCASES named the number as a free one.
+bool mayStandThere(const LoadRequest& request, const LoadCases& there) {
+  const bool isTaken = request.isNew && request.superelements.empty() &&
+                       there.has(request.destination) &&
+                       !COPYSETTINGS.unprotectedLoads.contains(request.destination);
+  if (isTaken)
+    say(asNews, "NOTE: Load case {} can't come as {}: that one is here by now, and is protected.",
+        request.source, request.destination);
+  return !isTaken;
+}
+
 // What is asked for, for the search.
-LoadsFound wishOf(const CopyOrder& order) {
+LoadsFound wishOf(const CopyOrder& order, const LoadCases& there) {
   LoadsFound wish;
   wish.earlier = COPYSETTINGS.earlierLoads;
   wish.areChosen = !COPYSETTINGS.loadCases.requests.empty();
   wish.wantsAsked = order.wish.all;
-  for (const LoadRequest& request : COPYSETTINGS.loadCases.requests)
-    wish.asked.insert_or_assign(request.source, request.destination);
+  for (const LoadRequest& request : COPYSETTINGS.loadCases.requests) {
+    if (mayStandThere(request, there))
+      wish.asked.insert_or_assign(request.source, request.destination);
+  }
   return wish;
 }
 
@@ -432,7 +477,11 @@ std::unique_ptr<CaseCopy> prepareResults(const CopyOrder& order, std::span<Copie
   };
   ResultCases* there = nullptr;  // of all superelements
   if (findAllKnown(copyDestination, "COPMEN", there) < 0) return end();
-  LoadSearch loads(order.source, copyDestination, wishOf(order));
+  LoadCases loadsThere;
+  if (!COPYSETTINGS.loadCases.requests.empty() &&
+      readAll(copyDestination, "COPMEN", loadsThere) < 0)
+    return end();
+  LoadSearch loads(order.source, copyDestination, wishOf(order, loadsThere));
   std::set<int> sources;  // cases
   for (const CaseRequest& request : COPYSETTINGS.resultCases.requests)
     sources.insert(request.source.reference);

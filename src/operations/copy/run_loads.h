@@ -9,15 +9,17 @@
 #include <string>
 #include <vector>
 
+#include "operations/copy/result_case_names.h"
 #include "operations/result_cases.h"
 
 namespace quandel {
 
 // Of one data base file.
 struct RunLoads {
-  int model = 0;           // WORKINGMODEL when it was looked at last
-  bool isScratch = false;  // it goes with that
-  LoadNames formerNames;   // of load cases that were replaced
+  int model = 0;                      // WORKINGMODEL when it was looked at last
+  bool isScratch = false;             // it goes with that
+  LoadNames formerNames;              // of load cases that were replaced
+  std::map<int, CaseName> lastNames;  // the last one of each, whichever superelement had it
   // Load cases whose result cases have got others: the load case of the source that came beside and
   // could replace each; 0: there is none.
   std::map<int, int> left;
