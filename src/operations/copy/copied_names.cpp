@@ -47,9 +47,14 @@ int CopiedNames::read(int source, std::span<const int> chosenOnes, const ResultC
   if (findAllKnown(copyDestination, routine, names) < 0 || there.read(copyDestination) != 0)
     return -1;
   for (std::size_t i = 0; i < cases.size(); ++i) {
-    if (cases[i].isReplaced() && names != nullptr && names->has(cases[i].reference))
+    const auto before = COPYSETTINGS.earlierLoads.replaced.find(cases[i].reference);
+    if (before != COPYSETTINGS.earlierLoads.replaced.end()) {
+      former_[i] = before->second.name;  // other superelements have the new one already
+    } else if (cases[i].isReplaced() && names != nullptr && names->has(cases[i].reference)) {
       sought.push_back(i);
+    }
   }
+  const std::vector<std::size_t> all = sought;
   // The top superelement lists the names of all others.
   std::vector<int> superelements = {0};
   superelements.insert(superelements.end(), chosenOnes.begin(), chosenOnes.end());
@@ -64,17 +69,9 @@ int CopiedNames::read(int source, std::span<const int> chosenOnes, const ResultC
     }
     std::erase_if(sought, [&](std::size_t i) { return former_[i].exists; });
   }
-  for (std::size_t i = 0; i < cases.size(); ++i) {
-    if (!former_[i].exists) continue;
+  for (const std::size_t i : all) {
     const RDRESREF& replaced = *casesThere.at(cases[i].reference);
-    const std::span<const int> now = there.loadsOf(replaced);
-    const auto before = COPYSETTINGS.earlierLoads.replaced.find(replaced.reference);
-    const bool isFirst = before == COPYSETTINGS.earlierLoads.replaced.end();
-    bool isOwn = there.isOwn(replaced, former_[i], isFirst ? now : before->second);
-    // Other superelements may have the new one already, with the name of its load.
-    for (std::size_t k = 0; k < now.size() && !isFirst; ++k)
-      isOwn = isOwn && there.isOwn(replaced, former_[i], now.subspan(k, 1));
-    if (!isOwn) former_[i] = {};
+    if (!there.isOwn(replaced, former_[i], there.loadsOf(replaced))) former_[i] = {};
   }
   return 0;
 }

@@ -2,6 +2,8 @@
 #include "database/results/delete_records.h"
 #include "operations/copy/copy_settings.h"
 #include "operations/copy/copy_test_files.h"
+#include "operations/copy/result_case_names.h"
+#include "operations/copy/run_loads.h"
 
 namespace quandel {
 namespace {
@@ -417,6 +419,140 @@ TEST_F(LoadCopyTest, LoadsOfALaterSuperelementStayApart) {
       EXPECT_EQ(stored(destination, superelement, "BNLOAD", {1, 1}),
                 superelement == there ? load(1, 1, 10).numbers : Numbers());
     }
+  }
+}
+
+// What acts in both superelements tells, also while one of them alone is copied.
+TEST_F(LoadCopyTest, OneAfterTheOtherIsLikeAllTogether) {
+  using Forces = std::array<double, 2>;  // in superelements 2 and 3
+  const struct {
+    std::string what;
+    Forces there, tonight;
+    int number;
+  } cases[] = {{"the rerun lacks the second part", {10, 50}, {10, 0}, 4},
+               {"the rerun has a second part", {10, 0}, {10, 20}, 4},
+               {"the first part is another one", {10, 20}, {15, 20}, 4},
+               {"there is no first part", {0, 20}, {0, 25}, 4},
+               {"it is the same", {10, 20}, {10, 20}, 2}};
+  for (const auto& one : cases) {
+    for (const std::string order : {"12", "21"}) {
+      COPYSETTINGS = {};
+      files.open(source, "NEW");
+      files.open(destination, "NEW");
+      storeModels();
+      for (const int file : {source, destination}) {
+        const Forces& forces = file == source ? one.tonight : one.there;
+        for (const int superelement : {2, 3}) {
+          store(file, superelement, {load(1, 1, 70)});
+          const double force = forces[superelement - 2];
+          if (force > 0) store(file, superelement, {load(2, 1, force)});
+          store(file, superelement, staticCase(1, 1, 2, 0.5));
+        }
+      }
+      for (int night = 1; night <= 2; ++night) {
+        COPYSETTINGS = {};
+        ASSERT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+        ASSERT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+        for (const char key : order)
+          EXPECT_EQ(copy(std::string{key, ' ', key} + " RESULTS"), 0) << output.text();
+        for (const int superelement : {2, 3}) {
+          const auto expectForce = [&](int number, double force) {
+            EXPECT_EQ(stored(destination, superelement, "BNLOAD", {number, 1}),
+                      force > 0 ? load(number, 1, force).numbers : Numbers())
+                << one.what << order << night << " load case " << number;
+          };
+          EXPECT_EQ(stored(destination, superelement, "RBLODCMB", {1}).at(3), one.number)
+              << one.what << order << night;
+          expectForce(one.number, one.tonight[superelement - 2]);
+          expectForce(2, one.there[superelement - 2]);
+          for (const int further : {3, 5, 6, 7}) expectForce(further, 0);
+        }
+      }
+    }
+  }
+}
+
+// Superelement 2 alone is copied each night; the hook that is another one acts in 3, too, or there
+// alone.
+TEST_F(LoadCopyTest, WhoCopiesOneSuperelementGetsItsLoadsOnce) {
+  for (const double force : {10, 0}) {
+    files.open(source, "NEW");
+    files.open(destination, "NEW");
+    storeModels();
+    for (const int file : {source, destination}) {
+      if (force > 0) store(file, 2, {load(1, 1, force)});
+      store(file, 3, {load(1, 1, file == source ? 65 : 50)});
+      for (const int superelement : {2, 3}) store(file, superelement, staticCase(1, 1, 1, 0.5));
+    }
+    for (int night = 1; night <= 3; ++night) {
+      COPYSETTINGS = {};
+      ASSERT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+      ASSERT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+      EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+      EXPECT_EQ(stored(destination, 2, "RBLODCMB", {1}).at(3), 2) << force << night;
+      EXPECT_EQ(stored(destination, 3, "RBLODCMB", {1}).at(3), 1) << force << night;
+      EXPECT_EQ(stored(destination, 2, "BNLOAD", {3, 1}), Numbers()) << night;
+    }
+  }
+}
+
+// The hook has moved to the other superelement, and has no name there.
+TEST_F(LoadCopyTest, AReplacedLoadKeepsItsNameWhereverTheNewOneActs) {
+  for (const std::string order : {"ALL", "1 1|2 2", "2 2|1 1"}) {
+    COPYSETTINGS = {};
+    RUNLOADS = std::make_shared<RunLoadsOfFiles>();
+    files.open(source, "NEW");
+    files.open(destination, "NEW");
+    storeModels();
+    for (const int file : {source, destination}) {
+      store(file, file == source ? 3 : 2, {load(1, 1, 50)});
+      for (const int superelement : {2, 3}) store(file, superelement, staticCase(1, 1, 1, 0.5));
+    }
+    int superelement = 2;
+    ASSERT_FALSE(useSuperelement(destination, superelement));
+    ASSERT_FALSE(storeCaseName({1, true, "Hook", {}}, "TDLOAD"));
+    ASSERT_GE(PSEL73(2), 0);
+    ASSERT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    ASSERT_EQ(set("LOADCASES 1 1 END"), 0) << output.text();
+    ASSERT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+    for (std::size_t at = 0; at != std::string::npos;) {
+      const std::size_t end = order.find('|', at);
+      EXPECT_EQ(copy(order.substr(at, end - at) + " ALL"), 0) << output.text();
+      at = end == std::string::npos ? end : end + 1;
+    }
+    EXPECT_EQ(stored(destination, 2, "BNLOAD", {1, 1}), Numbers()) << order;
+    EXPECT_EQ(stored(destination, 3, "BNLOAD", {1, 1}), load(1, 1, 50).numbers) << order;
+    CaseName ofLoad;
+    ASSERT_FALSE(useSuperelement(destination, 3));
+    ASSERT_FALSE(readCaseName(1, ofLoad, "TDLOAD"));
+    EXPECT_EQ(ofLoad.name, "Hook") << order;
+    for (const int of : {2, 3}) {
+      CaseName ofCase;
+      ASSERT_FALSE(useSuperelement(destination, of));
+      ASSERT_FALSE(readCaseName(1, ofCase));
+      EXPECT_EQ(ofCase.name, "Hook") << order << of;
+    }
+  }
+}
+
+// Load case 4 would be the next one for load case 1 of the source.
+TEST_F(LoadCopyTest, ANumberThatLoadcasesNamesIsLeftToItsLoad) {
+  storeModels();
+  for (const int r : {1, 2, 3}) {
+    store(destination, 2, {load(r, 1, r)});
+    store(source, 2, {load(r, 1, 10 * r)});
+    store(source, 2, staticCase(r, r, r, 0.25));
+  }
+  ASSERT_EQ(set("LOADCASES 3 4 END"), 0) << output.text();
+  ASSERT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+  ASSERT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  ASSERT_EQ(set("RESULTCASES 3 1 0 3 1 0 END"), 0) << output.text();
+  ASSERT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  for (const int reference : {1, 2}) {
+    const int number = static_cast<int>(stored(destination, 2, "RBLODCMB", {reference}).at(3));
+    const int load = reference == 1 ? 1 : 3;
+    EXPECT_EQ(number == 4, load == 3) << number;
+    EXPECT_EQ(stored(destination, 2, "BNLOAD", {number, 1}).back(), 10 * load);
   }
 }
 

@@ -17,6 +17,7 @@
 #include <utility>
 #include <vector>
 
+#include "operations/copy/result_case_names.h"
 #include "operations/loads_of_cases.h"
 #include "operations/result_case_numbers.h"
 #include "operations/result_cases.h"
@@ -39,8 +40,13 @@ struct EarlierLoads {
   std::optional<int> offset;  // by which those get greater numbers that go behind the others
   LoadPlaces places;
   std::set<std::pair<int, int>> superelements;  // of the source and the destination
-  std::map<int, std::vector<int>>
-      replaced;  // load cases of result cases, before they were replaced
+  // Result cases as they were before they were replaced: their load cases, and the names that were
+  // their own.
+  struct ReplacedCase {
+    std::vector<int> loads;
+    CaseName name;
+  };
+  std::map<int, ReplacedCase> replaced;
 };
 
 // A wave by its attributes, codes and values; their occurrences go on counting in each file.

@@ -375,4 +375,22 @@ int RENRCP(int FILE, int SUP, int IRES, int MAXIDX, const CaseName& NAME, const 
   return failure ? reportService("RENRES", failure) : 0;
 }
 
+int forgetCaseName(int file, int superelement, int resultCase) {
+  int top = 0;
+  if (const ServiceStatus failure = useFirstSuperelement(file, top))
+    return reportService("RENRES", failure);
+  for (const int one : {top, superelement}) {
+    ServiceStatus failure = useSuperelement(file, one);
+    CaseName name;
+    if (!failure) failure = readCaseName(resultCase, name);
+    if (!failure && !name.exists) continue;
+    int released = 0;
+    if (!failure)
+      failure = {std::min(DREC73("TDRESREF", released, std::array{resultCase}, 1), 0), "DREC73"};
+    if (!failure) failure = saveSuperelementData(one);
+    if (failure) return reportService("RENRES", failure);
+  }
+  return 0;
+}
+
 }  // namespace quandel

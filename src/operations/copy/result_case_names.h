@@ -63,6 +63,9 @@ std::string nameOfKind(const RDRESREF& one, std::size_t loads);
 [[nodiscard]] int RENRCP(int FILE, int SUP, int IRES, int MAXIDX, const CaseName& NAME,
                          const CaseName* FORMER = nullptr, const CaseName& LOADNAME = {});
 
+// The case has no name any more, there and at the top superelement.
+[[nodiscard]] int forgetCaseName(int file, int superelement, int resultCase);
+
 // Saves the data groups of the current output file's superelement; an older state is replaced.
 [[nodiscard]] ServiceStatus saveSuperelementData(int superelement);
 

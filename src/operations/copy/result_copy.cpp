@@ -101,12 +101,14 @@ class ResultCopy : public CaseCopy {
     const auto [known, isNew] = loadNames_.try_emplace(load);
     if (!isNew) return known->second;
     const auto place = plan_.loads.find(load);
+    const int number = place == plan_.loads.end() ? load : place->second.number;
     CaseName& name = known->second;
     ServiceStatus failure;
     if (comingLoads_.contains(load)) failure = findLoadName(order_.source, load, name);
-    if (!failure && !name.exists)
-      failure = findLoadName(copyDestination,
-                             place == plan_.loads.end() ? load : place->second.number, name);
+    if (!failure && !name.exists) failure = findLoadName(copyDestination, number, name);
+    const auto& last = runLoads(copyDestination).lastNames;  // of a load that was replaced
+    if (!name.exists && last.contains(number) && comingLoads_.contains(load))
+      name = last.at(number);
     if (failure) writer_.fail(failure);
     return name;
   }
@@ -171,9 +173,9 @@ class ResultCopy : public CaseCopy {
       }
       const std::span<const int> there = loads_.there->of(reference);
       const auto before = COPYSETTINGS.earlierLoads.replaced.try_emplace(
-          reference, std::vector<int>(there.begin(), there.end()));
+          reference, EarlierLoads::ReplacedCase{{there.begin(), there.end()}, names_.former(i)});
       auto load = beside.begin();
-      for (const int former : before.first->second) {
+      for (const int former : before.first->second.loads) {
         if (now.contains(former)) continue;
         int& answer = run.left[former];
         if (load != beside.end() && answer == 0) answer = *load;
@@ -213,9 +215,14 @@ class ResultCopy : public CaseCopy {
       numbers.push_back(place == plan_.loads.end() ? 0 : place->second.number);
     }
     int status = replaceLoadNumbers(copyDestination, other.destination, reference, numbers);
-    if (status == 0 && !names_.isOwn(requests_[i].source, name))
-      status = RENRCP(copyDestination, other.destination, reference, highestCase_, name,
-                      &names_.former(i), nameOfLoad(requests_[i].source));
+    if (status == 0 && !names_.isOwn(requests_[i].source, name)) {
+      const CaseName ofLoad = nameOfLoad(requests_[i].source);
+      const bool hasNone = !name.exists && !names_.former(i).exists && !ofLoad.exists &&
+                           nameOfKind(requests_[i].source, numbers.size()).empty();
+      status = hasNone ? forgetCaseName(copyDestination, other.destination, reference)
+                       : RENRCP(copyDestination, other.destination, reference, highestCase_, name,
+                                &names_.former(i), ofLoad);
+    }
     return status >= 0 || writer_.endAfterReport();
   }
   void noteLoads() const {
