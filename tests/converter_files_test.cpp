@@ -127,6 +127,9 @@ TEST_F(ConverterFiles, AnsysFilesThatWereCutOffCount) {
     EXPECT_EQ(read("errors").empty(), loss.empty()) << loadStep << read("errors");
     EXPECT_TRUE(has("errors", loss)) << loadStep << read("errors");
   }
+  write("M.s01", "! the crane\n/nopr\nf,2,fx,-100\n");  // somebody's own need not be closed
+  EXPECT_EQ(run("READ ANSYS ' ' M 1 1 ' ' M 1\n"), 0);
+  EXPECT_TRUE(has("errors", "before its last line")) << read("errors");
 }
 
 // ANSYS writes the model behind its load steps, with the loads of the last one.
@@ -144,6 +147,11 @@ TEST_F(ConverterFiles, LoadsThatOnlyTheModelFileHasAreNamed) {
   write("M.s01", "f,2,fx,0\nf,3,fy,1\nacel,0,0,0\n");
   EXPECT_EQ(run(reading), 0);
   EXPECT_EQ(read("errors"), "");
+  std::filesystem::remove("M.s01");
+  write("M.s02", "_LSNUM=2\n" + last);
+  EXPECT_EQ(run(reading), 1);
+  EXPECT_TRUE(has("errors", "Load case 1 keeps loads that the model file alone gives:"))
+      << read("errors");
 }
 
 TEST_F(ConverterFiles, TheLoadsThatAnsysAloneReadsAreNamed) {

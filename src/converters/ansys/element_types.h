@@ -65,8 +65,9 @@ struct AnsysTypeSlots {
   static constexpr int maximum = 1000;
   int count = 0;  // the highest slot in use
   std::array<int, maximum + 1> type{};
-  // READ: the third key option. Of MASS21 it says which masses its real constants are.
-  std::array<int, maximum + 1> keyOption3{};
+  // READ: key options. Of MASS21 the second one is 1 when its masses go along the axes of the node,
+  // and the third one says which masses its real constants are.
+  std::array<int, maximum + 1> keyOption2{}, keyOption3{};
 };
 extern AnsysTypeSlots ANSYSTYPES;
 

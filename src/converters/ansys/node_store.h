@@ -17,8 +17,9 @@ struct AnsysNode {
   int number = 0;
   std::array<int, 2> solidModel{};  // carried unchanged
   Vector3 place{};
-  Vector3 finerPlace{};  // READ: what single precision has left of the place
-  Vector3 angles{};      // THXY, THYZ, THZX in degrees
+  Vector3 finerPlace{};      // READ: what single precision has left of the place
+  Vector3 angles{};          // THXY, THYZ, THZX in degrees
+  bool areAxesTold = false;  // READ: something follows them that is not converted
   int freedoms = 6;
   int mark = unusedNode;
   int internal = 0;  // READ: its number in the working data base, 0 until it has one

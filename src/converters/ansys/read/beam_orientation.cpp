@@ -183,6 +183,11 @@ Vector3 alongGlobalAxes(const Vector3& angles, const Vector3& vector) {
   return x * vector[0] + y * vector[1] + z * vector[2];
 }
 
+NodeAxes axesAt(const Vector3& angles) {
+  return {alongGlobalAxes(angles, {1, 0, 0}), alongGlobalAxes(angles, {0, 1, 0}),
+          alongGlobalAxes(angles, {0, 0, 1})};
+}
+
 bool GLOCDT(int SYSTEM, Vector3& DIRECTION) {
   DIRECTION = {1, 0, 0};
   const AnsysLocalSystem* const system = SYSTEM == 0 ? nullptr : LOCDATA.find(SYSTEM);

@@ -3,6 +3,7 @@
 #include <span>
 
 #include "converters/ansys/element_store.h"
+#include "converters/ansys/node_axes.h"
 #include "converters/ansys/read/reading_state.h"
 
 namespace quandel {
@@ -20,6 +21,7 @@ std::span<const int> beamEnds(const AnsysElement& element);
 
 // A vector of a system that is turned by these angles (THXY, THYZ, THZX, in degrees).
 Vector3 alongGlobalAxes(const Vector3& angles, const Vector3& vector);
+NodeAxes axesAt(const Vector3& angles);
 
 // The x direction of a local coordinate system. False: system 0, or one that was not defined; the
 // direction is then that of the global x axis.

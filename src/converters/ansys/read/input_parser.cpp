@@ -153,6 +153,7 @@ int elementType(int, const AnsysFields& fields) {
     say(asHarmless, "Ansys element type {} converted to Ansys element type {}", type, readAs);
   }
   ANSYSTYPES.type[slot] = type;
+  ANSYSTYPES.keyOption2[slot] = numbers.integer(5);
   ANSYSTYPES.keyOption3[slot] = numbers.integer(6);
   ANSYSTYPES.count = std::max(ANSYSTYPES.count, slot);
   tellOtherMeaning(slot, 1, numbers.integer(4));
@@ -166,6 +167,7 @@ int takeKeyOption(int, const AnsysFields& fields) {
   if (!numbers.legal) return refuseCommand(fields[1]);
   if (slot < 1 || slot > AnsysTypeSlots::maximum) return 0;
   tellOtherMeaning(slot, option, value);
+  if (option == 2) ANSYSTYPES.keyOption2[slot] = value;
   if (option == 3) ANSYSTYPES.keyOption3[slot] = value;
   return 0;
 }
@@ -177,6 +179,7 @@ void takeLoadStep(std::string_view assignment) {
   AnsysNumbers numbers(sides);
   const int number = numbers.integer(2);
   if (sides[1] != "_LSNUM" || !numbers.legal || number < 1) return;
+  ANSREAD.hasOwnNumber = true;
   startLoadStep(number);
 }
 
@@ -362,6 +365,7 @@ class InputParse {
   bool hasEndMark_ = false;         // FINISH, wherever it stands
   // ANSYS begins a loadstep file with /NOPR and closes it with /GOPR.
   bool isOpened_ = false, isClosed_ = false;
+  bool isTyped_ = false;  // it has remarks, which no program writes there
   bool hasCommands_ = false;
 };
 
@@ -520,7 +524,8 @@ void InputParse::tellMissingFinish(MessageMeaning meaning) const {
   if (kind_ == AnsysFile::LoadStep || isFinishThere) return;
   constexpr std::string_view first = "End of file detected before reaching FINISH command";
   if (meaning.isFailure)
-    say(meaning, {first, "The file may be cut off: what stood behind its last line is missing."});
+    say(meaning, {first, "The file may be cut off: what stood behind its last line is missing.",
+                  "If another program wrote it, and it is whole, add the line FINISH."});
   else
     say(meaning, first);
 }
@@ -530,10 +535,12 @@ void InputParse::endWithFile() const {
   if (kind_ == AnsysFile::Model) {
     tellMissingFinish(isWritten_ ? asLost(1, asError) : asHarmless);
   } else if (isOpened_) {
-    say(asLost(1, asError),
-        {"{} ends before its last line (/GOPR).",
-         "Loads are missing, and the last one may be wrong."},
-        finalFileName(unit_));
+    const std::string_view first = "{} ends before its last line (/GOPR).";
+    if (isTyped_)
+      say(asNews, {first, "If that was its whole text, nothing is missing."}, finalFileName(unit_));
+    else
+      say(asLost(1, asError), {first, "Loads are missing, and the last one may be wrong."},
+          finalFileName(unit_));
   } else if (!hasCommands_ && !isClosed_) {
     say(asLost(1, asError), "{} is empty: there are no loads.", finalFileName(unit_));
   }
@@ -553,6 +560,8 @@ int InputParse::run() {
       return reportStatus(readError);
     }
     const AnsysLineKind kind = ANPDIR(line_, fields_);
+    const bool hasRemark = kind != AnsysLineKind::slashCommand && line_.find('!') != line_.npos;
+    isTyped_ = isTyped_ || hasRemark;
     if (endsInput(kind, fields_)) {
       if (!isSkipping_) {
         tellMissingFinish(asHarmless);
@@ -582,6 +591,7 @@ int InputParse::run() {
 
 int ANPARS(int UNIT, AnsysFile KIND) {
   ANSREAD.areLoadsForgotten = ANSREAD.areAccelerationsForgotten = false;
+  ANSREAD.hasOwnNumber = false;
   const int status = InputParse(UNIT, KIND).run();
   tellTemperatureLoad();
   return status;

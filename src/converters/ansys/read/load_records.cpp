@@ -100,24 +100,25 @@ class BoundaryCodes {
   explicit BoundaryCodes(RecordWriter& records) : records_(records) {}
 
   bool store(const BNBCD& given) {
-    BNBCD stored;
-    const int status = reader_.fetch(stored, {given.node});
+    const int status = reader_.fetch(stored_, {given.node});
     if (status < 0) return records_.check(status, "GRES73", BNBCD::datatype);
     const bool isNew = !isRecordThere(status);
-    if (isNew) stored = {given.node, {}};
-    stored.codes.resize(std::max(stored.codes.size(), given.codes.size()), freeFreedom);
+    if (isNew) stored_ = {given.node, {}};
+    std::vector<int>& codes = stored_.codes;
+    codes.resize(std::max(codes.size(), given.codes.size()), freeFreedom);
     bool isChanged = isNew;
     for (std::size_t i = 0; i < given.codes.size(); ++i) {
       if (given.codes[i] == freeFreedom) continue;
       ++given_;
-      if (stored.codes[i] == freeFreedom) ++new_;
-      if (given.codes[i] <= stored.codes[i]) continue;
+      if (codes[i] == freeFreedom) ++new_;
+      if (given.codes[i] <= codes[i]) continue;
       isChanged = true;
-      stored.codes[i] = given.codes[i];
+      codes[i] = given.codes[i];
     }
-    if (isNew) return records_.store(stored);
-    return !isChanged || records_.rewrite({given.node}, stored);
+    if (isNew) return records_.store(stored_);
+    return !isChanged || records_.rewrite({given.node}, stored_);
   }
+  const std::vector<int>& codes() const { return stored_.codes; }  // of the node of the last call
   // ANSYS can hold a node in one load case alone.
   void tellDifferences() {
     AnsysReadingState::Supports& known = ANSREAD.supports;
@@ -126,7 +127,8 @@ class BoundaryCodes {
     if (isOtherCase && new_ > 0) {
       say(asLost(1), "Supports that a load step adds to a node hold in all load cases.");
     }
-    if (ANSREAD.areLoadsForgotten && given_ - new_ < known.freedoms) {
+    const bool hasAllOfItsOwn = ANSREAD.areLoadsForgotten || (ANSREAD.hasOwnNumber && given_ > 0);
+    if (hasAllOfItsOwn && given_ - new_ < known.freedoms) {
       say(asLost(1), "Supports that load case $$$ does not have hold in it all the same.",
           loadCase);
     }
@@ -137,11 +139,27 @@ class BoundaryCodes {
  private:
   RecordWriter& records_;
   RecordReader reader_;
+  BNBCD stored_;
   int given_ = 0, new_ = 0;  // freedoms that the file holds, and those that nothing held before
 };
 
 bool isAnyNotZero(std::span<const float> values) {
   return std::ranges::any_of(values, [](float value) { return value != 0; });
+}
+
+// Supports go along the axes of their node, which the model does not get.
+void tellAxes(AnsysNode& node, const std::vector<int>& codes, const std::vector<float>& moved) {
+  if (node.angles == Vector3{} || node.areAxesTold) return;
+  const NodeAxes axes = axesAt(node.angles);
+  for (std::size_t first = 0; first + 3 <= std::min(codes.size(), moved.size()); first += 3) {
+    const auto held = [&](std::size_t i) { return codes[first + i] == freeFreedom ? 0.0F : 1.0F; };
+    if (isSameInGlobalAxes(axes, {held(0), held(1), held(2)}) &&
+        isSameVectorInGlobalAxes(axes, {moved[first], moved[first + 1], moved[first + 2]}))
+      continue;
+    say(asLost(1, asError), "Rotation angles of node $$$$$$$$ are not converted.", node.number);
+    node.areAxesTold = true;
+    return;
+  }
 }
 
 }  // namespace
@@ -163,7 +181,9 @@ int ANWDOF() {
       displacements.values.push_back(value);
       if (record.given[i]) codes.codes[i] = value != 0 ? prescribedFreedom : fixedFreedom;
     }
+    record.given = {};  // a load step file tells its own
     if (!boundary.store(codes)) return records.status();
+    tellAxes(*GNBREC(record.node), boundary.codes(), displacements.values);
     const bool isMoved = isAnyNotZero(displacements.values);
     if (std::exchange(record.hasDisplacement, isMoved) && !isMoved) {
       (void)makeRoom(records, BNDISPL::datatype, {record.loadStep, *node});

@@ -81,6 +81,37 @@ TEST_F(AnsysLoadRecords, SupportsHoldInAllLoadCases) {
   EXPECT_EQ(storedNumbers("BNBCD", {1}), (Numbers{9, 1, 6, 2, 1, 0, 0, 0, 2}));
   EXPECT_TRUE(messages.has("hold in all load cases.")) << messages.text();
   EXPECT_EQ(ANSCOM.notConverted, 1);
+  readLoads(4, {"f,20,fx,1"});
+  EXPECT_EQ(ANSCOM.notConverted, 1) << messages.text();
+  readLoads(5, {"_LSNUM=5", "d,10,ux", "d,10,uy"});  // ANSYS writes all supports of the step
+  EXPECT_TRUE(messages.has("Supports that load case   5 does not have")) << messages.text();
+  EXPECT_EQ(ANSCOM.notConverted, 2);
+}
+
+// Nodes that are turned by 90 degrees about z.
+TEST_F(AnsysLoadRecords, SupportsOfTurnedNodesAreToldWhenTheyGoAnotherWay) {
+  const struct {
+    int node;
+    std::vector<std::string> supports;
+    int lost;
+  } cases[] = {
+      {10, {"uz", "rotz"}, 0},     {20, {"ux", "uy"}, 0}, {30, {"all"}, 0},
+      {40, {"uz,.5"}, 0},          {50, {"ux"}, 1},       {60, {"rotx", "rotz"}, 1},
+      {70, {"ux,.5", "uy,.5"}, 1},
+  };
+  for (const auto& [node, supports, lost] : cases) {
+    const std::string number = std::to_string(node);
+    read({"n,r5.3,ang," + number + ",0,0,90", "finish"});
+    std::vector<std::string> lines;
+    for (const std::string& support : supports) lines.push_back("d," + number + "," + support);
+    ANSCOM.notConverted = {};
+    readLoads(1, lines);
+    EXPECT_EQ(ANSCOM.notConverted, lost) << number << "\n" << messages.text();
+  }
+  EXPECT_TRUE(messages.has("Rotation angles of node       50 are not")) << messages.text();
+  ANSCOM.notConverted = {};
+  readLoads(2, {"d,50,ux"});
+  EXPECT_EQ(ANSCOM.notConverted, 0) << "once is enough";
 }
 
 // ANSYS has them along the axes of the node, here turned by 90 degrees about z.

@@ -157,6 +157,7 @@ void forget(GrowableStore<Record>& store, int loadStep) {
 
 void startLoadStep(int loadStep) {
   if (loadStep == ANSREAD.loadStep) return;
+  tellLoadsOfModelFile();  // those of a load case without a file of its own
   ANSREAD.loadStep = loadStep;
   const auto isWritten = [](const AnsysLoad& load) { return !load.isNew; };
   DOFDATA.removeIf(isWritten);

@@ -26,7 +26,7 @@ struct AnsysLoad {
 struct AnsysConstraint : AnsysLoad {
   int loadStep = 0;  // of its first command; a node has one record
   int node = 0;
-  std::array<bool, 6> given{};
+  std::array<bool, 6> given{};         // by the file that is read
   std::array<FourValues, 6> values{};  // value, imaginary value and two that are 0
   bool hasDisplacement = false;        // in the working data base
   std::int64_t key() const { return node; }

@@ -147,9 +147,6 @@ int ANWNOD() {
   RecordWriter records(ANEMSG);
   for (const AnsysNode& node : NODDAT) {
     if (node.internal == 0) continue;
-    if (node.angles != Vector3{}) {
-      say(asLost(1, asError), "Rotation angles of node $$$$$$$$ are not converted.", node.number);
-    }
     if (!records.store(GNODE{.number = numberInRecords(node.number, ANSREAD.nodeNumbers),
                              .internal = node.internal,
                              .freedoms = node.freedoms,

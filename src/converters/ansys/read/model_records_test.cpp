@@ -35,8 +35,7 @@ TEST_F(AnsysModelRecords, NodesInUseAreNumberedInTheirOrder) {
   EXPECT_EQ(storedNumbers("GNODE", {1}), (Numbers{5, 20, 1, 6, 123456}));
   EXPECT_EQ(storedNumbers("GCOORD", {2}), (Numbers{5, 2, 4, 0, 0}));
   EXPECT_TRUE(messages.has("Node       70 is inactive and will not be converted."));
-  EXPECT_TRUE(messages.has("Rotation angles of node       10 are not converted."));
-  EXPECT_EQ(ANSCOM.notConverted, 1) << "nobody misses node 70";
+  EXPECT_EQ(ANSCOM.notConverted, 0) << "nobody misses node 70, nor the angles of node 10";
   EXPECT_EQ(ANSCOM.counts.GNODE, 2);
 }
 

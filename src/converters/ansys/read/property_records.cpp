@@ -5,6 +5,8 @@
 #include <initializer_list>
 
 #include "converters/ansys/material_store.h"
+#include "converters/ansys/node_store.h"
+#include "converters/ansys/read/beam_orientation.h"
 #include "converters/ansys/read/material_records.h"
 #include "converters/ansys/read/reading_state.h"
 #include "foundation/messages/message_library.h"
@@ -259,6 +261,22 @@ int storeMass(const RealConstantSet& set, const AnsysElement& element, RecordWri
   return mass.number;
 }
 
+// Masses that differ along the axes of their node, which the model does not get.
+void tellMassAxes(const RealConstantSet& set, const AnsysElement& element) {
+  const AnsysNode* const node = GNBREC(element.nodes[0]);
+  if (ANSYSTYPES.keyOption2[element.type] != 1 || node == nullptr || node->angles == Vector3{})
+    return;
+  const NodeAxes axes = axesAt(node->angles);
+  const MassPlaces& p = massPlaces(element);
+  if (isSameInGlobalAxes(axes, {set.value(p[0]), set.value(p[1]), set.value(p[2])}) &&
+      isSameInGlobalAxes(axes, {set.value(p[3]), set.value(p[4]), set.value(p[5])}))
+    return;
+  say(asLost(1, asError),
+      {"Masses of element $$$$$$$$ differ along the axes of its node.",
+       "They get the global ones."},
+      element.number);
+}
+
 }  // namespace
 
 int ANPROP(std::string_view DATATYPE, const AnsysElement& ELEMENT, int& PROPERTY) {
@@ -272,6 +290,7 @@ int ANPROP(std::string_view DATATYPE, const AnsysElement& ELEMENT, int& PROPERTY
     }
     return 0;
   }
+  if (isMass) tellMassAxes(*set, ELEMENT);
   int& record = isMass ? set->masses[ANSYSTYPES.keyOption3[ELEMENT.type]]
                        : set->records[declaredType(ELEMENT.type).properties];
   RecordWriter records(ANEMSG);

@@ -151,6 +151,19 @@ TEST_F(AnsysPropertyRecords, APlanePointMassTurnsAboutZ) {
              {24, 1, 6, 5, 0, 0, 0, 0, 0, 5, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 7});
 }
 
+TEST_F(AnsysPropertyRecords, MassesAlongTheAxesOfTheirNodeAreToldWhenTheyDiffer) {
+  ASSERT_EQ(PNBREC(AnsysNode{.number = 1, .angles = {90, 0, 0}}), 0);
+  const AnsysElement element{.type = mass21, .real = 3, .number = 9, .nodeCount = 1, .nodes = {1}};
+  addConstants(3, {5, 7, 7});
+  int result = 0;
+  EXPECT_EQ(ANPROP("MGMASS", element, result), 0);
+  EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
+  ANSYSTYPES.keyOption2[mass21] = 1;
+  EXPECT_EQ(ANPROP("MGMASS", element, result), 0);
+  EXPECT_TRUE(messages.has("Masses of element        9 differ")) << messages.text();
+  EXPECT_EQ(ANSCOM.notConverted, 1);
+}
+
 TEST_F(AnsysPropertyRecords, SectionsBecomeCrossSections) {
   const struct {
     int code;

@@ -22,6 +22,7 @@ struct AnsysReadingState {
   int loadStep = 1;             // the load case of every load that is read
   bool areForcesAdded = false;  // to those that a node was given before (FCUM)
   bool areLoadsForgotten = false, areAccelerationsForgotten = false;  // by the file (LSCLEAR)
+  bool hasOwnNumber = false;  // the load step file: ANSYS wrote it, with all supports of the step
   static constexpr int unknownSystem = -1;
   int nodeSystem = 0;  // the coordinate system of typed nodes
   int properties = 0;  // property numbers given so far

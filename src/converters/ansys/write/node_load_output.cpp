@@ -2,10 +2,10 @@
 
 #include <array>
 #include <string_view>
-#include <unordered_map>
 
 #include "converters/ansys/ansys_line.h"
 #include "converters/ansys/loads_of_case.h"
+#include "converters/ansys/node_axes.h"
 #include "converters/ansys/write/loads_by_place.h"
 #include "converters/ansys/write/model_to_stores.h"
 #include "converters/freedom_directions.h"
@@ -89,7 +89,6 @@ class NodeCommands {
  private:
   // The node of a load or a support; null: there is none, which the driver tells in the end.
   static const AnsysNode* checkedNode(int internal, std::size_t freedoms);
-  int readAxes();  // which nodes have axes of their own
   void tellAxes(const BNBCD& support, const BNDISPL& displacement);
   void beginCommand(std::string_view command, const AnsysNode& node);
   void writeForces(const AnsysNode& node, const std::vector<BNLOAD>& loads);
@@ -104,17 +103,10 @@ class NodeCommands {
   AnsysOutput file_;
   int loadcase_;
   RecordReader reader_;
-  std::unordered_map<int, BNDOF> axes_;  // by node
+  TurnedNodes turned_;
   bool areSelected_ = false;
   LimitedMessage axesMessage_, accelerationMessage_, dependentMessage_, superMessage_;
 };
-
-int NodeCommands::readAxes() {
-  const int status = forEachRecord<BNDOF>([&](const BNDOF& axes) {
-    if (axes.translationAxes != 0 || axes.rotationAxes != 0) axes_[axes.node] = axes;
-  });
-  return status == 0 ? 0 : reportFailedStep(nodeStep, "GREC73", BNDOF::datatype, status);
-}
 
 const AnsysNode* NodeCommands::checkedNode(int internal, std::size_t freedoms) {
   const AnsysNode* const node = nodeOf(internal);
@@ -126,24 +118,23 @@ const AnsysNode* NodeCommands::checkedNode(int internal, std::size_t freedoms) {
   return node;
 }
 
-// Supports and displacements go along the axes of their node, forces along the global ones. A node
-// that is held in all directions is so along any axes.
+// Supports and displacements go along the axes of their node, forces along the global ones.
 void NodeCommands::tellAxes(const BNBCD& support, const BNDISPL& displacement) {
-  const auto axes = axes_.find(support.node);
-  if (axes == axes_.end()) return;
+  const auto turned = turned_.find(support.node);
+  if (turned == turned_.end()) return;
   std::vector<int> codes = support.codes;
   placeByDirection(directionsOf(support.node), codes);
   codes.resize(labelled);
-  const auto isTurned = [&](std::size_t first, int system) {
-    if (system == 0) return false;
-    for (std::size_t i = first; i < first + 3; ++i) {
-      const bool isMoved = codes[i] == prescribedFreedom && displacement.values[i] != 0;
-      const auto holds = [](int code) { return code == fixedFreedom || code == prescribedFreedom; };
-      if (isMoved || holds(codes[i]) != holds(codes[first])) return true;
+  const auto isSame = [&](std::size_t first, const NodeAxes& axes) {
+    Vector3 held{}, moved{};
+    for (std::size_t i = 0; i < 3; ++i) {
+      const bool isPrescribed = codes[first + i] == prescribedFreedom;
+      held[i] = isPrescribed || codes[first + i] == fixedFreedom ? 1.0F : 0.0F;
+      moved[i] = isPrescribed ? displacement.values[first + i] : 0.0F;
     }
-    return false;
+    return isSameInGlobalAxes(axes, held) && isSameVectorInGlobalAxes(axes, moved);
   };
-  if (!isTurned(0, axes->second.translationAxes) && !isTurned(3, axes->second.rotationAxes)) return;
+  if (isSame(0, turned->second.ofTranslations) && isSame(3, turned->second.ofRotations)) return;
   if (axesMessage_.isShown()) {
     tellNode(support.node, "to card of type BNDOF   . Currently not handled!!",
              "Its supports have other directions.");
@@ -268,7 +259,7 @@ void NodeCommands::holdMissingFreedoms() {
 }
 
 int NodeCommands::writeSupports(int& written) {
-  if (const int status = readAxes(); status != 0) return status;
+  if (const int status = readTurnedNodes(nodeStep, turned_); status != 0) return status;
   int failure = 0;
   BNDISPL displacement;
   const int status = forEachRecord<BNBCD>([&](const BNBCD& support) {

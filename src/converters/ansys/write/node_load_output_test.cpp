@@ -1,5 +1,7 @@
 #include "converters/ansys/write/node_load_output.h"
 
+#include <cmath>
+
 #include "testing/ansys_model.h"
 
 namespace quandel {
@@ -148,24 +150,41 @@ TEST_F(AnsysNodeLoads, FreedomsPointWhereTheirNodeSays) {
   EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
 }
 
-// Forces are global, and a node that can't move has no directions.
+// Forces are global, supports and displacements go along the axes of their node. Those of node 1
+// are turned by 30 degrees about z.
 TEST_F(AnsysNodeLoads, AxesOfNodesTurnTheirSupportsAlone) {
+  const struct {
+    std::vector<int> codes;
+    std::vector<float> displacement;
+    int lost;
+  } cases[] = {
+      {{0, 0, 0, 1, 1, 1}, {}, 0},           {{0, 0, 1, 0, 0, 0}, {}, 0},
+      {{1, 1, 0, 0, 0, 0}, {}, 0},           {{0, 0, 2, 0, 0, 0}, {0, 0, 0.25F, 0, 0, 0}, 0},
+      {{2, 2, 2, 0, 0, 0}, {}, 0},           {{1, 0, 0, 0, 0, 0}, {}, 1},
+      {{0, 0, 0, 0, 1, 1}, {}, 1},           {{2, 2, 2, 0, 0, 0}, {0, 0.25F, 0, 0, 0, 0}, 1},
+      {{0, 0, 0, 0, 0, 0}, {0, 1, 0, 0}, 0},
+  };
+  const float cosine = std::sqrt(0.75F);
+  EXPECT_TRUE(records.store(BNTRCOS{5, {cosine, -0.5F, 0, 0.5F, cosine, 0, 0, 0, 1}}));
   EXPECT_TRUE(records.store(BNDOF{1, 5, 5}));
-  EXPECT_TRUE(records.store(BNDOF{2, 5, 0}));
   EXPECT_TRUE(records.store(load(1, 1, {1, 0, 0, 0, 0, 0})));
-  EXPECT_TRUE(records.store(BNBCD{1, {0, 0, 0, 1, 1, 1}}));
-  EXPECT_TRUE(records.store(BNBCD{2, {2, 2, 2, 1, 0, 0}}));
-  BNDISPL displacement;
-  displacement.loadCase = 2;
-  displacement.node = 2;
-  displacement.values = {0, 0.25F, 0, 0, 0, 0};
-  EXPECT_TRUE(records.store(displacement));
-  fillStores();
-  (void)commands(nodeForcePacket, 1);
-  (void)commands(displacementPacket, 1);
-  EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
-  (void)commands(displacementPacket, 2);
-  EXPECT_EQ(ANSCOM.notConverted, 1) << messages.text();
+  EXPECT_TRUE(records.store(BNBCD{1, {0, 0, 0, 0, 0, 0}}));
+  for (int loadCase = 1; const auto& [codes, displacement, lost] : cases) {
+    EXPECT_TRUE(records.rewrite({1}, BNBCD{1, codes}));
+    if (!displacement.empty()) {
+      BNDISPL record;
+      record.loadCase = loadCase;
+      record.node = 1;
+      record.values = displacement;
+      EXPECT_TRUE(records.store(record));
+    }
+    fillStores();
+    (void)commands(nodeForcePacket, 1);
+    (void)commands(displacementPacket, loadCase);
+    EXPECT_EQ(ANSCOM.notConverted, lost) << "case " << loadCase << "\n" << messages.text();
+    ANSCOM.notConverted = {};
+    ++loadCase;
+  }
 }
 
 TEST_F(AnsysNodeLoads, WhatNodesCannotHaveIsTold) {

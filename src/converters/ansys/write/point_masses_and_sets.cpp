@@ -10,6 +10,7 @@
 #include "converters/ansys/ansys_line.h"
 #include "converters/ansys/component_store.h"
 #include "converters/ansys/element_store.h"
+#include "converters/ansys/node_axes.h"
 #include "converters/ansys/node_places.h"
 #include "converters/ansys/node_store.h"
 #include "converters/ansys/write/element_properties.h"
@@ -29,10 +30,21 @@ std::vector<float> massesAlongAxes(const BNMASS& record) {
   return masses;
 }
 
+// Masses go along the axes of their node, as its freedoms do.
+bool hasOtherMasses(const TurnedNodes& turned, int node, const std::vector<float>& masses) {
+  const auto axes = turned.find(node);
+  if (axes == turned.end()) return false;
+  const auto at = [&](std::size_t place) { return place < masses.size() ? masses[place] : 0.0F; };
+  return !isSameInGlobalAxes(axes->second.ofTranslations, {at(0), at(1), at(2)}) ||
+         !isSameInGlobalAxes(axes->second.ofRotations, {at(3), at(4), at(5)});
+}
+
 }  // namespace
 
 int ANPP16() {
   constexpr std::string_view step = "ANPP16";
+  TurnedNodes turned;
+  if (const int read = readTurnedNodes(step, turned); read != 0) return read;
   int failure = 0;
   const int status = forEachRecord<BNMASS>([&](const BNMASS& record) {
     const AnsysNode* const node = nodeOf(record.node);
@@ -46,6 +58,10 @@ int ANPP16() {
     RealConstantSet set;
     set.kind = pointMassKind;
     set.values = massesAlongAxes(record);
+    if (hasOtherMasses(turned, record.node, set.values)) {
+      say(asLost(1), "Masses of node $$$$$$$$ differ along its axes. They get the global ones.",
+          node->number);
+    }
     int place = 0;
     failure = findOrStore(std::move(set), nextMassNumber, place);
     return failure == 0;

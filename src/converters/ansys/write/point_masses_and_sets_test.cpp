@@ -42,6 +42,21 @@ TEST_F(AnsysMassesAndSets, EqualMassesShareASet) {
   EXPECT_EQ(counts[pointMassPacket], 4);
 }
 
+// They are those of its freedoms. The axes of nodes 1 to 3 are turned by 90 degrees about z.
+TEST_F(AnsysMassesAndSets, MassesThatDifferAlongTheAxesOfTheirNodeAreTold) {
+  addNodes({10, 20, 30, 40});
+  EXPECT_TRUE(records.store(BNTRCOS{5, {0, -1, 0, 1, 0, 0, 0, 0, 1}}));
+  for (const int node : {1, 2, 3}) EXPECT_TRUE(records.store(BNDOF{node, 5, 5}));
+  EXPECT_TRUE(records.store(BNMASS{1, {5, 5, 1}}));
+  EXPECT_TRUE(records.store(BNMASS{2, {5, 1, 1}}));
+  EXPECT_TRUE(records.store(BNMASS{3, {5, 5, 5, 1, 2, 2}}));
+  EXPECT_TRUE(records.store(BNMASS{4, {5, 1, 1}}));
+  fillStores();
+  ASSERT_EQ(ANPP16(), 0);
+  EXPECT_TRUE(messages.has("Masses of node       20 differ")) << messages.text();
+  EXPECT_EQ(ANSCOM.notConverted, 2);
+}
+
 // ANSYS may still have the set that the file of another superelement ended with.
 TEST_F(AnsysMassesAndSets, TheFirstMassNamesItsSet) {
   addNodes({10});
