@@ -19,12 +19,14 @@ export LC_ALL=C  # numbers have a point, whatever the user's country writes
 
 # A record has its name in the first 8 columns and 4 numbers on a line. A negative first one is the
 # size of a table. RDSERIES tells which abscissa and ordinate belong together; their values begin with
-# the fifth number, and of a complex one the real part is taken.
-awk -v series="$series" '
+# the fifth number. A complex one has its imaginary part behind it: the table has both, the picture the
+# real one.
+awk -v series="$series" -v CONVFMT=%.7g -v OFMT=%.7g '
   function finish(  at, i) {
     if (name == "RDSERIES" && v[1] > 0 && v[2] == series) { abscissa = v[13]; ordinate = v[14] }
     if ((name == "RVABSCIS" || name == "RVORDINA") && v[1] > 0)
-      for (at = 5; at <= v[1]; at += 1 + v[4]) value[name, v[2], ++values[name, v[2]]] = v[at]
+      for (at = 5; at <= v[1]; at += 1 + v[4])
+        value[name, v[2], ++values[name, v[2]]] = v[at] (v[4] ? " " v[at + 1] : "")
     count = 0
   }
   /^[A-Z]/ { finish(); name = $1 }
@@ -38,6 +40,7 @@ awk -v series="$series" '
 cat "$table" > SERIES.TXT || exit
 
 awk -v title="$file, series $series" '
+  NR == 1 && NF > 2 { title = title ", real part" }
   { x[NR] = $1; y[NR] = $2 }
   NR == 1 || $2 < low { low = $2 }
   NR == 1 || $2 > high { high = $2 }
@@ -53,8 +56,8 @@ awk -v title="$file, series $series" '
     for (i = 1; i <= NR; i++)
       printf "%.1f,%.1f ", width * (x[i] - x[1]) / (x[NR] - x[1]), height * (high - y[i]) / (high - low)
     print "\"/>"
-    print "<text x=\"-95\" y=\"5\" font-size=\"12\">" high "</text>"
-    print "<text x=\"-95\" y=\"" height "\" font-size=\"12\">" low "</text>"
+    print "<text x=\"-95\" y=\"5\" font-size=\"12\">" high + 0 "</text>"
+    print "<text x=\"-95\" y=\"" height "\" font-size=\"12\">" low + 0 "</text>"
     print "<text y=\"" height + 20 "\" font-size=\"12\">" x[1] "</text>"
     print "<text x=\"" width - 30 "\" y=\"" height + 20 "\" font-size=\"12\">" x[NR] "</text>"
     print "</svg>"

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
+#include "testing/cards.h"
 #include "testing/temporary_folder.h"
 
 namespace quandel {
@@ -60,12 +61,12 @@ TEST_F(Examples, ResultsAreCombinedFollowedInTimeAndCopied) {
   EXPECT_TRUE(has("SERIES.KIF", "-9.2174"));
   ASSERT_EQ(std::system("QUANDEL='" QUANDEL_PROGRAM "' examples/plot.sh >output 2>&1"), 0)
       << read("output");
-  EXPECT_TRUE(has("SERIES.TXT", "1 -1.02416e-06\n2 -9.21747e-06\n3 -8e-06\n3.05 -5.12e-06\n"));
+  EXPECT_TRUE(has("SERIES.TXT", "1 -1.024163e-06\n2 -9.217468e-06\n3 -8e-06\n3.05 -5.12e-06\n"));
   EXPECT_TRUE(has("SERIES.SVG", "<polyline fill=\"none\" stroke=\"navy\" points=\"0.0,131.4 "));
 
   for (const std::string other : {"SERIES.KIF 2", "TABLE.KIN", "NONE.KIF"}) {
     EXPECT_NE(std::system(("examples/plot.sh " + other + " >output 2>&1").c_str()), 0) << other;
-    EXPECT_TRUE(has("SERIES.TXT", "1 -1.02416e-06\n")) << "the plot before is gone";
+    EXPECT_TRUE(has("SERIES.TXT", "1 -1.024163e-06\n")) << "the plot before is gone";
   }
 
   ASSERT_EQ(start("copy.jnl"), 0) << read("output");
@@ -80,8 +81,27 @@ TEST_F(Examples, TheHighestDisplacementsAndStressesAreListed) {
   list("examples/DINNER.KIF");
   EXPECT_TRUE(has("output", "   1   1 displacement Z    -1.0242e-06 1                   0 5\n"));
   list("examples/TANK.KIF");  // complex values, and stresses
-  EXPECT_TRUE(has("output", "   5   1 displacement Z            0.4 1                 0.4 1\n"));
+  EXPECT_TRUE(has("output", "   5   1 displacement Z            0.5 1                 0.5 1\n"));
   EXPECT_TRUE(has("output", "   1   1 stress       YY     2.799e+06 1           2.799e+06 1\n"));
+  // Numbers of 24 columns, as an analysis writes them.
+  write("WIDE.KIF", card("RDRESREF", {7, 1, 1, 4}) + card("RDNODRES", {4, 1, 1, 3}) +
+                        "RVNODDIS  6.0000000000000000E+00  1.0000000000000000E+00"
+                        "  1.0000000000000000E+00  1.0000000000000000E+00\n"
+                        "          0.0000000000000000E+00 -2.5000000000000000D-01\n" +
+                        endCard());
+  list("WIDE.KIF");
+  EXPECT_TRUE(has("output", "   4   1 displacement Z          -0.25  ")) << read("output");
+  EXPECT_NE(std::system("examples/extremes.sh examples/T1.FEM 2>/dev/null"), 0);
+}
+
+TEST_F(Examples, ASeriesOfComplexValuesKeepsBothParts) {
+  write("WAVES.KIF", card("RVORDINA", {8, 1, 1, 1, 5, -6, 7, 8}) +
+                         card("RVABSCIS", {6, 1, 1, 0, 12345.65, 12345.7}) +
+                         card("RDSERIES", {14, 1, 0, 2, 1, -1, 1, 1, 3, 0, 0, 2, 1, 1}) +
+                         endCard());
+  ASSERT_EQ(std::system("examples/plot.sh WAVES.KIF >output 2>&1"), 0) << read("output");
+  EXPECT_EQ(read("SERIES.TXT"), "12345.65 5 -6\n12345.7 7 8\n");
+  EXPECT_TRUE(has("SERIES.SVG", "series 1, real part"));
 }
 
 TEST_F(Examples, AModelGoesToAnsysAndComesBack) {

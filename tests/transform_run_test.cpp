@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
+#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <map>
@@ -100,6 +101,44 @@ TEST_F(TransformRun, StressesOfAPipeAreGivenAroundAndAlongIt) {
   // The journal repeats the command.
   const std::string journal = read("QUANDEL.JNL");
   EXPECT_NE(journal.find("TRANSFORM CYLINDRICAL 0"), journal.npos) << journal;
+}
+
+// A stress that differs along all axes, at a place that is on none: the directions are those that
+// docs/commands.md names, and the signs of shear follow from them.
+TEST_F(TransformRun, DirectionsAndSignsAreThoseOfThePage) {
+  using Vector = std::array<double, 3>;
+  const std::array<Vector, 3> stress = {{{11, 12, 13}, {12, 22, 23}, {13, 23, 33}}};
+  const std::string model =
+      card("IDENT   ", {1, 1, 3, 0}) + card("GELMNT1 ", {1, 1, 24, 0, 1, 2, 3, 4}) +
+      card("RDRESREF", {7, 1, 1, 1, 1, 0, 0}) + card("RDSTRESS", {9, 1, 6, 1, 2, 3, 4, 5, 6}) +
+      card("RDPOINTS", {13, 1, 1, 0, 24, 1, 10101, 0, 0, 1, 0.6, 0.8, std::sqrt(3.0)}) +
+      card("RVSTRESS", {11, 1, 1, 1, 1, 11, 22, 33, 12, 13, 23});
+  write("POINT.KIF", model + card("IEND    ", {0, 0, 0, 0}));
+
+  // The place is 1 from the z axis, and 60 degrees above the ground as seen from the origin.
+  const double c = 0.5, s = std::sqrt(0.75);
+  const Vector outwards = {0.6, 0.8, 0}, anticlockwise = {-0.8, 0.6, 0}, up = {0, 0, 1},
+               fromCentre = {0.6 * c, 0.8 * c, s}, toThePole = {-0.6 * s, -0.8 * s, c},
+               clockwise = {0.8, -0.6, 0};
+  const std::map<std::string, std::array<Vector, 3>> systems = {
+      {"CYLINDRICAL", {outwards, anticlockwise, up}},
+      {"SPHERICAL", {fromCentre, toThePole, clockwise}}};
+  for (const auto& [system, axes] : systems) {
+    ASSERT_EQ(run("READ KIF ' ' POINT ALL\nTRANSFORM " + system +
+                  " 0 0 0 Z-AXIS END\nWRITE KIF ' ' OUT ALL\nEXIT\n"),
+              0)
+        << read("output");
+    const Numbers turned = records("OUT.KIF", "RVSTRESS").at({1, 1});
+    constexpr std::array<std::array<int, 2>, 6> order = {
+        {{0, 0}, {1, 1}, {2, 2}, {0, 1}, {0, 2}, {1, 2}}};
+    for (std::size_t k = 0; k < order.size(); ++k) {
+      double expected = 0;
+      for (int i = 0; i < 3; ++i)
+        for (int j = 0; j < 3; ++j)
+          expected += axes[order[k][0]][i] * stress[i][j] * axes[order[k][1]][j];
+      EXPECT_NEAR(turned.at(5 + k), expected, 1e-4) << system << ", value " << k + 1;
+    }
+  }
 }
 
 // The points of the second element can't be read: the first one's stresses were turned by then.
