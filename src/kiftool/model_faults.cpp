@@ -167,8 +167,7 @@ template <class Number>
 void ModelFaults::checkDefinition(const Kind& kind, std::span<const Number> record) {
   if (record.size() <= numberAt) return;
   const auto [first, isNew] = definitions_.try_emplace(
-      {kind.defines == Kind::Defines::Shape ? "" : kind.datatype, nearestInteger(record[numberAt])},
-      record.begin(), record.end());
+      kind.definitionOf(nearestInteger(record[numberAt])), record.begin(), record.end());
   if (!isNew && !std::ranges::equal(first->second, record))
     inputFile().findings.note(Finding::DefinedTwice, kind.datatype);
 }

@@ -15,12 +15,18 @@ struct RecordLength;
 // Looks at the records of one superelement. What is wrong stands among the findings of the file.
 class ModelFaults {
  public:
+  using Definition = std::pair<std::string, int>;
   // What is looked for in records of one datatype.
   struct Kind {
     enum class Defines { Nothing, Shape, Other };
     std::string datatype;
     const RecordLength* length = nullptr;  // null: nothing tells it, or it is one card
     Defines defines = Defines::Nothing;
+
+    // What a record defines: no other one must have its number. A shape has no datatype here.
+    Definition definitionOf(int number) const {
+      return {defines == Defines::Shape ? "" : datatype, number};
+    }
   };
   static Kind kindOf(std::string_view name);
 
@@ -40,9 +46,8 @@ class ModelFaults {
 
   std::vector<std::uint8_t> nodes_;         // how many each element has, by internal numbers
   int latestType_ = 0, nodesOfLatest_ = 1;  // most elements are of the type of the one before
-  // Materials and sections, which a table finds by no number: two may have the same one. A shape
-  // has no datatype here, as no other one must have its number.
-  std::map<std::pair<std::string, int>, std::vector<double>> definitions_;
+  // Materials and sections, which a table finds by no number: two may have the same one.
+  std::map<Definition, std::vector<double>> definitions_;
 };
 
 }  // namespace quandel

@@ -24,7 +24,7 @@ std::string_view largestOf(double number) {
   return number < 0 ? "-3.4028235E+38" : "3.4028235E+38";
 }
 
-void tell(const FileFindings::Entry& entry, std::string_view file) {
+void tell(const FileFindings::Entry& entry, std::string_view file, const std::string& firstFile) {
   constexpr std::string_view where = "FILE NAME = {}";
   const std::string_view name = entry.datatype;
   const std::string first = shortest(entry.first);
@@ -60,8 +60,8 @@ void tell(const FileFindings::Entry& entry, std::string_view file) {
           entry.count, std::isnan(entry.first) ? "NaN" : "INFINITE", file);
       break;
     case Finding::DefinedTwice:
-      say(asNews, {"{}: RECORDS DEFINED TWICE: {}. THE FIRST ONES COUNT.", where}, name,
-          entry.count, file);
+      say(asNews, {"{}: RECORDS DEFINED TWICE: {}. {} COUNT.", where}, name, entry.count,
+          firstFile.empty() ? "THE FIRST ONES" : "THOSE OF " + firstFile, file);
       break;
     case Finding::LineCut:
       say(lost, {"{}: LINES CUT: {}. THEY HAVE {} CHARACTERS AT MOST.", where}, name, entry.count,
@@ -87,7 +87,7 @@ void tellLostSteps(std::string_view where) {
 void tellFindings(ResultFileSlot& file) {
   const FileFindings findings = std::exchange(file.findings, {});
   for (const FileFindings::Entry& entry : findings.entries) {
-    tell(entry, finalFileName(file.unit));
+    tell(entry, finalFileName(file.unit), findings.firstFile);
   }
   tellLostSteps("FILE NAME = " + finalFileName(file.unit));
 }

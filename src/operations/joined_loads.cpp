@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <map>
+#include <set>
 #include <span>
 #include <unordered_map>
 #include <unordered_set>
@@ -18,6 +19,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "kiftool/groups_there.h"
+#include "kiftool/model_faults.h"
 #include "kiftool/record_copy.h"
 #include "kiftool/record_digest.h"
 #include "kiftool/whole_record.h"
@@ -44,7 +46,12 @@ class LoadJoiner {
   // What the working file's current superelement has. 0, or a negative status.
   int readModel() {
     for (const int loadCase : storedReferences("TDLOAD")) parts_[{"", loadCase}].isNamed = true;
-    return forEachOfModel([&](const Datatype& datatype, std::span<const float> record) {
+    const int status =
+        forEachOfModel(isDefinition, [&](const Datatype& datatype, std::span<const float> record) {
+          definitions_[definitionOf(datatype.name, record)].insert(digestOf(datatype.name, record));
+        });
+    if (status != 0) return status;
+    return forEachOfModel(isJoined, [&](const Datatype& datatype, std::span<const float> record) {
       ++records_[digestOf(datatype.name, record)];
       ++partOf(datatype, record).inModel;
       hasLoads_ = hasLoads_ || isLoad(datatype);
@@ -55,7 +62,8 @@ class LoadJoiner {
   bool takes(std::string_view name, std::span<const float> record) {
     const Datatype* const datatype = datatypeNamed(trimmed(name));
     const bool belongsElsewhere = hasLoads_ && !files_.goTogether;
-    if (datatype == nullptr || !isJoined(*datatype)) return !belongsElsewhere;
+    if (datatype == nullptr || !isJoined(*datatype))
+      return !belongsElsewhere && !isDefined(trimmed(name), record);
     Part& part = partOf(*datatype, record);
     ++part.inLoads;
     const auto same = records_.find(digestOf(datatype->name, record));
@@ -90,9 +98,10 @@ class LoadJoiner {
     if (waiting_.empty()) return 0;
     useWorkingFile(routine);
     std::unordered_set<std::uint64_t> places;
-    const int status = forEachOfModel([&](const Datatype& datatype, std::span<const float> record) {
-      places.insert(placeOf(datatype, record));
-    });
+    const int status =
+        forEachOfModel(isJoined, [&](const Datatype& datatype, std::span<const float> record) {
+          places.insert(placeOf(datatype, record));
+        });
     selectFiles(routine, input, workingFile);
     if (status != 0) return status;
     forEachWaiting([&](const Waiting& one, std::span<float> record) {
@@ -110,11 +119,13 @@ class LoadJoiner {
 
   void tell() const {
     const bool isNewer = loadsAreNewer();
-    std::vector<int> cases;
+    std::vector<int> cases, ofLoadsAlone;
     bool areMasses = false;
     int equal = 0;
     for (const auto& [key, part] : parts_) {
       equal += part.equal;
+      if (isLoadKey(key) && part.inModel == 0 && !part.isShared && part.inLoads > 0)
+        ofLoadsAlone.push_back(key.loadCase);
       // What the newer load file lacks was taken out of it.
       const bool differs = part.equal < part.inLoads || (isNewer && part.equal < part.inModel);
       if (!part.isShared || !differs) continue;
@@ -132,10 +143,18 @@ class LoadJoiner {
     }
     const bool areAdded = hasLoads_ && added_ > 0;
     if (equal == 0 && !areAdded) return;
-    say(areAdded && !files_.areTold ? asNews : asNote,
-        {"THE MODEL FILE HAS LOADS AS WELL AS THE LOAD FILE {}.",
-         "{} LOAD RECORDS ARE ADDED, {} ARE LEFT OUT: THE MODEL FILE HAS THE SAME."},
-        files_.loads, added_, equal);
+    constexpr std::string_view both = "THE MODEL FILE HAS LOADS AS WELL AS THE LOAD FILE {}.",
+                               counts =
+                                   "{} LOAD RECORDS ARE ADDED, {} ARE LEFT OUT: THE MODEL "
+                                   "FILE HAS THE SAME.";
+    const MessageMeaning meaning = areAdded && !files_.areTold ? asNews : asNote;
+    // The model file had these, too, when it was written with the loads of the other one.
+    if (hasEqualLoads_ && !ofLoadsAlone.empty()) {
+      say(meaning, {both, counts, "{} COMES FROM THERE ALONE. TO BE RID OF IT, DELETE IT THERE."},
+          files_.loads, added_, equal, listed(ofLoadsAlone, false));
+    } else {
+      say(meaning, {both, counts}, files_.loads, added_, equal);
+    }
   }
 
  private:
@@ -198,12 +217,32 @@ class LoadJoiner {
     return status;
   }
 
-  // The loads and masses of the input file's current superelement.
+  // Materials and sections, of which the file may have two with one number.
+  static bool isDefinition(const Datatype& datatype) {
+    return ModelFaults::kindOf(datatype.name).defines != ModelFaults::Kind::Defines::Nothing;
+  }
+  static ModelFaults::Definition definitionOf(std::string_view name,
+                                              std::span<const float> record) {
+    constexpr std::size_t numberAt = 1;
+    return ModelFaults::kindOf(name).definitionOf(
+        record.size() > numberAt ? nearestInteger(record[numberAt]) : 0);
+  }
+  // Whether the model file has a material or section of this number, which counts.
+  bool isDefined(std::string_view name, std::span<const float> record) const {
+    if (definitions_.empty()) return false;
+    const auto found = definitions_.find(definitionOf(name, record));
+    if (found == definitions_.end()) return false;
+    if (!found->second.contains(digestOf(name, record)))
+      inputFile().findings.note(Finding::DefinedTwice, name);
+    return true;
+  }
+
+  // Records of the input file's current superelement.
   template <class Function>
-  static int forEachOfModel(const Function& function) {
+  static int forEachOfModel(bool (*isWanted)(const Datatype&), const Function& function) {
     std::vector<float> record;
     for (const Datatype* datatype : datatypesThere(inputFile().unit)) {
-      if (!isJoined(*datatype)) continue;
+      if (!isWanted(*datatype)) continue;
       if (const int status = SFIR73(datatype->name, 0); status != 0) return std::min(status, 0);
       std::string name(datatype->name);
       for (int length = 0;;) {
@@ -228,7 +267,8 @@ class LoadJoiner {
   }
 
   const JoinedFiles& files_;
-  std::unordered_map<std::uint64_t, int> records_;  // of the model file
+  std::unordered_map<std::uint64_t, int> records_;                          // of the model file
+  std::map<ModelFaults::Definition, std::set<std::uint64_t>> definitions_;  // the same
   std::map<PartKey, Part> parts_;
   std::pair<const PartKey, Part>* latest_ = nullptr;  // records of one follow each other
   std::vector<Waiting> waiting_;
@@ -254,6 +294,7 @@ int addLoads(const ResultsFile& input, const JoinedFiles& files, int& added) {
   useWorkingFile(routine);
   if (const int status = joiner.readModel(); status != 0) return status;
   selectFiles(routine, input, workingFile);
+  inputFile().findings.firstFile = files.model;
   RecordCopier copier(SingleFamily::Real);
   copier.choose([&](std::string_view name, std::span<const float> record) {
     return joiner.takes(name, record);

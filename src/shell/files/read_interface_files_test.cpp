@@ -511,6 +511,49 @@ TEST_F(ReadInterfaceFiles, AnEditedModelFileIsRight) {
   RUNOUTCOME = {};
 }
 
+// Results of steel and of aluminium in one file would look alike.
+TEST_F(ReadInterfaceFiles, TheModelFileHasItsOwnMaterialsAndSections) {
+  const auto steel = card("MISOSEL", {1, 2.1E11, 0.3, 7850}),
+             aluminium = card("MISOSEL", {1, 7E10});
+  const auto pipe = card("GPIPE", {2, 0, 0.5, 0.01, 1, 1});
+  write("T1.FEM", block(1, 4) + steel + pipe + loadCards({{1, 1, 5}}) + endCard());
+  const struct {
+    std::string loads, told;
+    std::size_t materials = 1;
+  } cases[] = {
+      {steel + pipe, ""},
+      {aluminium, "MISOSEL: RECORDS DEFINED TWICE: 1. THOSE OF T1.FEM COUNT."},
+      {card("GBOX", {2, 0.5, 0.01, 0.01, 0.01, 0.3, 1, 1}),
+       "GBOX: RECORDS DEFINED TWICE: 1. THOSE"},
+      {card("MISOSEL", {3, 7E10}), "", 2},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.loads);
+    write("L1.FEM", card("IDENT", {1, 1, 3, 0}) + one.loads + loadCards({{1, 1, 5}}) + endCard());
+    ASSERT_EQ(run("READ FEM ' ' T1 ALL"), 0) << output.text();
+    EXPECT_TRUE(output.has(one.told)) << output.text();
+    EXPECT_EQ(output.has("DEFINED TWICE"), !one.told.empty()) << output.text();
+    output.clear();
+    ASSERT_EQ(run("WRITE FEM ' ' OUT 1"), 0) << output.text();
+    std::ifstream file("OUT.FEM");
+    std::size_t materials = 0, others = 0;
+    for (std::string line; std::getline(file, line);) {
+      materials += line.starts_with("MISOSEL ");
+      others += line.starts_with("GBOX ");
+    }
+    EXPECT_EQ(materials, one.materials);
+    EXPECT_EQ(others, 0U);
+  }
+}
+
+// A load case that is deleted from the model file alone comes back: the user learns from where.
+TEST_F(ReadInterfaceFiles, ALoadCaseOfTheLoadFileAloneIsNamed) {
+  write("T1.FEM", block(1, 4) + loadCards({{1, 1, 5}}) + endCard());
+  write("L1.FEM", card("IDENT", {1, 1, 3, 0}) + loadCards({{1, 1, 5}, {3, 2, 7}}) + endCard());
+  ASSERT_EQ(run("READ FEM ' ' T1 ALL"), 0) << output.text();
+  EXPECT_TRUE(output.has("LOAD CASE 3 COMES FROM THERE ALONE.")) << output.text();
+}
+
 TEST_F(ReadInterfaceFiles, LoadFilesMayHaveTheOtherForm) {
   // Its records are those that the program itself writes.
   write("R1.KIF", block(1, 4) + loads + endCard());
