@@ -116,11 +116,24 @@ void keepLine(const std::string& line) {
   TABLEREADER.hasKeptLine = true;
 }
 
+// "*****" and "NaN" are what programs write for a number that has no room or no value.
+bool beginsWithLostNumber(std::string_view line) {
+  line = trimmedBoth(line);
+  const std::size_t sign = line.find_first_not_of("+-"),
+                    end = std::min(line.find_first_of(" \t,"), line.size());
+  if (sign >= end) return false;
+  const std::string item = upperCase(line.substr(sign, end - sign));
+  const bool isLost = (item.size() > 1 && item.find_first_not_of('*') == item.npos) ||
+                      item == "NAN" || item == "INF" || item == "INFINITY";
+  std::array<double, 1 + tableColumns> others{};
+  return isLost && readNumbers(line.substr(end), others) > 0;
+}
+
 void showUnreadable(std::string_view line) {
   print(" " + std::string(line));
   endPrint();
   ++TABLEREADER.unreadableLines;
-  if (beginsWithNumber(line)) ++TABLEREADER.unreadableNumbers;
+  if (beginsWithNumber(line) || beginsWithLostNumber(line)) ++TABLEREADER.unreadableNumbers;
 }
 
 int endTable() {
