@@ -143,14 +143,13 @@ class LoadJoiner {
     }
     const bool areAdded = hasLoads_ && added_ > 0;
     if (equal == 0 && !areAdded) return;
-    constexpr std::string_view both = "THE MODEL FILE HAS LOADS AS WELL AS THE LOAD FILE {}.",
-                               counts =
-                                   "{} LOAD RECORDS ARE ADDED, {} ARE LEFT OUT: THE MODEL "
-                                   "FILE HAS THE SAME.";
+    constexpr std::string_view both = "THE MODEL FILE HAS LOADS AS WELL AS THE LOAD FILE {}.";
+    constexpr std::string_view counts =
+        "{} LOAD RECORDS ARE ADDED, {} ARE LEFT OUT: THE MODEL FILE HAS THE SAME.";
     const MessageMeaning meaning = areAdded && !files_.areTold ? asNews : asNote;
     // The model file had these, too, when it was written with the loads of the other one.
     if (hasEqualLoads_ && !ofLoadsAlone.empty()) {
-      say(meaning, {both, counts, "{} COMES FROM THERE ALONE. TO BE RID OF IT, DELETE IT THERE."},
+      say(meaning, {both, counts, "ONLY THERE: {}. WHAT IS TO GO MUST BE DELETED THERE, TOO."},
           files_.loads, added_, equal, listed(ofLoadsAlone, false));
     } else {
       say(meaning, {both, counts}, files_.loads, added_, equal);

@@ -551,7 +551,7 @@ TEST_F(ReadInterfaceFiles, ALoadCaseOfTheLoadFileAloneIsNamed) {
   write("T1.FEM", block(1, 4) + loadCards({{1, 1, 5}}) + endCard());
   write("L1.FEM", card("IDENT", {1, 1, 3, 0}) + loadCards({{1, 1, 5}, {3, 2, 7}}) + endCard());
   ASSERT_EQ(run("READ FEM ' ' T1 ALL"), 0) << output.text();
-  EXPECT_TRUE(output.has("LOAD CASE 3 COMES FROM THERE ALONE.")) << output.text();
+  EXPECT_TRUE(output.has("ONLY THERE: LOAD CASE 3.")) << output.text();
 }
 
 TEST_F(ReadInterfaceFiles, LoadFilesMayHaveTheOtherForm) {
