@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <map>
+#include <optional>
+#include <unordered_set>
 #include <vector>
 
 #include "converters/far_places.h"
@@ -10,6 +12,7 @@
 #include "converters/neutral/beam_axes.h"
 #include "converters/neutral/element_shapes.h"
 #include "converters/neutral/write_state.h"
+#include "converters/round_sections.h"
 #include "converters/turning_axes.h"
 #include "foundation/elements/kavel_types.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
@@ -57,6 +60,7 @@ class ElementWriter {
 
   int writeNext(int internal);
   void tellChangedTypes();
+  void tellGuesses() const;
 
  private:
   bool isTwoNodeBeam() const { return element_.type == kavelBeam; }
@@ -79,6 +83,9 @@ class ElementWriter {
   GELREF1 references_;
   ElementCards cards_;
   ChangedTypes changedTypes_;
+  int withoutAxes_ = 0;                                   // beams whose direction nothing tells
+  int guessed_ = 0;                                       // the first one to which it matters
+  std::optional<std::unordered_set<int>> roundSections_;  // once such a beam was found
 };
 
 void ElementWriter::endAtAdditionalNodes(int internal) {
@@ -236,6 +243,10 @@ int ElementWriter::addBeam() {
   const int frame = axes();
   if (frame == 0) {
     say(asHarmless, {"Local coordinate system is undefined", forElement}, element_.number);
+    ++withoutAxes_;
+    if (!roundSections_) roundSections_ = sectionsThatBendAlike();
+    if (guessed_ == 0 && !roundSections_->contains(references_.section.at(0)))
+      guessed_ = element_.number;
     return 0;
   }
   GUNIVEC normal;
@@ -339,6 +350,14 @@ void ElementWriter::tellChangedTypes() {
   }
 }
 
+void ElementWriter::tellGuesses() const {
+  if (guessed_ == 0) return;
+  say(asNews,
+      {"$$$$$$$ beams have no local z axis, and none in the file.",
+       "Sections may be turned wrongly, such as that of element {}."},
+      withoutAxes_, guessed_);
+}
+
 int writeElements(WriteState& state) {
   ElementWriter writer(state);
   for (int i = 1; i <= state.parts.highestElement(); ++i) {
@@ -346,6 +365,7 @@ int writeElements(WriteState& state) {
     if (const int status = writer.writeNext(i); status != 0) return status;
   }
   writer.tellChangedTypes();
+  writer.tellGuesses();
   return 0;
 }
 

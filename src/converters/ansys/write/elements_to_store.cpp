@@ -18,6 +18,7 @@
 #include "converters/ansys/write/loads_by_place.h"
 #include "converters/ansys/write/model_to_stores.h"
 #include "converters/model_losses.h"
+#include "converters/round_sections.h"
 #include "converters/turning_axes.h"
 #include "foundation/elements/element_types.h"
 #include "foundation/mathematics/space_vectors.h"
@@ -197,17 +198,7 @@ int ElementsToStore::tellTurningAxes(const Vector3& first) {
 
 // Whether it is the same how the beam is turned about its axis.
 bool ElementsToStore::bendsAlike() {
-  if (!roundSections_) {
-    std::unordered_set<int>& sections = roundSections_.emplace({0});  // without one, too
-    const auto addPipe = [&](const GPIPE& pipe) { sections.insert(pipe.number); };
-    const auto addGeneral = [&](const GBEAMG& beam) {
-      const auto& has = beam.properties;
-      if (has[inertiaY] == has[inertiaZ] && has[productOfInertia] == 0)
-        sections.insert(beam.number);
-    };
-    (void)forEachRecord<GPIPE>(addPipe);  // sections that can't be read are told elsewhere
-    (void)forEachRecord<GBEAMG>(addGeneral);
-  }
+  if (!roundSections_) roundSections_ = sectionsThatBendAlike();
   return roundSections_->contains(references_.section.at(0));
 }
 
