@@ -99,9 +99,10 @@ void PRIPIC(int PICTURE, int PRIORITY);  // of a kept picture, 0 to 32767; highe
 void VISPIC(int PICTURE, int VISIBLE);
 void LPSPIC(int PICTURE, int DETECTABLE);  // 1: a kept picture can be picked (at first it cannot)
 void DELPIC(int PICTURE);                  // deletes a kept picture
-void HGHPIC(int PICTURE, int VALUE);       // highlights a kept picture
-void REDRAW();                             // draws the kept pictures of the device anew
-void BACDRW();                             // redraws the background device; there is never one
+// Draws a kept picture in the colour VALUE, until REDRAW.
+void HGHPIC(int PICTURE, int VALUE);
+void REDRAW();  // draws the kept pictures of the device anew
+void BACDRW();  // redraws the background device; there is never one
 
 // Buffers that keep pictures, counted in words of 4 bytes (500 and more). BUFFER names the new one,
 // which becomes the current one; it may grow by EXTENSIONS further blocks.
@@ -130,7 +131,8 @@ void READWI(int& WINDOW);                                    // where the last e
 // ---- Window, viewport and transformation ----
 
 // The rectangle of user coordinates that fills the viewport: x from, to, y from, to. An extent
-// below 1E-6 is refused, and the former window stays: scale such values, strains for instance.
+// below 1E-6 is refused, and the former window stays, or its y alone when only that is too small:
+// scale such values, strains for instance.
 void WINDW(const std::array<float, 4>& BOUNDS);
 // Its place on the device, in the same order. The shorter side of the page goes from 0 to 1; how
 // far the longer one goes is what DATDEV tells in the reals 1 (its width) and 2 (its height).
@@ -161,6 +163,7 @@ void LINE3(float X, float Y, float Z, int MODE);  // the same in space
 void POLY(std::span<const float> X, std::span<const float> Y, int MODE);
 
 // ---- Colours: index 0 is the background, 1 the colour each picture begins with ----
+// A page has the background that is defined before its first picture; paper stays white.
 
 void COTIND(int INDEX);  // for what is drawn next
 // Define colours from index FIRST on; all parts 0 to 1, the hue in degrees.
@@ -179,7 +182,8 @@ void CESCAP(int CODE);  // the character that begins a command in a text, 32 to 
 // three letters that Norwegian has beyond Z. In 1 they are themselves.
 void CLANG(int LANGUAGE);
 // 0 to 7. The letters of font 0 stand on the current position; those of 1 to 7 are centred on it in
-// height, half a letter lower.
+// height, half a letter lower. Drawn as strokes, 5 to 7 have blanks for signs above 127, such as
+// \xB1.
 void CFONT(int FONT);
 void SOFCHA(int MODE);  // 1: letters drawn as strokes, 0: the device's own
 // Draws a text at the current position. In it an asterisk begins a command:

@@ -163,7 +163,7 @@ void takeColours() {
   for (int i = 0; i < orderColourCount(); ++i) colours.push_back(orderColour(i));
   if (CGMSTA.picture.open) {
     CGCTAB(first, colours);
-  } else if (first == 0 && !colours.empty()) {  // the first picture begins with it
+  } else if (first == 0 && !colours.empty()) {  // the next picture begins with it
     CGMSTA.background = colours.front();
   }
   for (int i = 0; i < orderColourCount() && first >= 0 && first <= 255 - i; ++i) {
@@ -185,7 +185,7 @@ bool needsPicture(const OrderParts& parts) {
 void processOrder() {
   const OrderParts parts = orderParts(ORDBLK.code());
   const int argument = parts.argument;
-  if (needsPicture(parts)) beginFirstPicture();
+  if (needsPicture(parts)) beginAwaitedPicture();
   if (parts.orderClass == OrderClass::positions) return takePosition(parts.kind);
   switch (parts.kind) {
     case Order::markerSize:

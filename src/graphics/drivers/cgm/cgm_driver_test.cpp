@@ -342,14 +342,15 @@ TEST_F(Metafile, LettersThatTheLanguageLacksAreDrawn) {
               });
 }
 
-// Colours that are defined before the first picture hold for it as for the others.
-TEST_F(Metafile, TheFirstPictureHasTheBackgroundThatWasSetBefore) {
+// Colours that are defined before a picture hold for it, also when its page has begun.
+TEST_F(Metafile, EachPictureHasTheBackgroundThatWasSetBefore) {
   handle = OpenOutFile("plot.cgm");
   setDeviceOption(1, handle);
   NITDEV(35);
-  COTRGB(0, std::array{1.0F}, std::array{1.0F}, std::array{0.8F});
-  for (const int picture : {1, 2}) {
-    if (picture == 2) CLRDEV(35, 0);
+  for (const int picture : {1, 2, 3}) {
+    if (picture > 1) CLRDEV(35, 0);
+    const float blue = 0.2F * static_cast<float>(picture);
+    if (picture != 2) COTRGB(0, std::array{1.0F}, std::array{1.0F}, std::array{blue});
     BGNPIC(picture);
     LINE(0, 0, 0);
     LINE(1, 1, 1);
@@ -357,8 +358,10 @@ TEST_F(Metafile, TheFirstPictureHasTheBackgroundThatWasSetBefore) {
   }
   RLSDEV(35);
   EXPECT_EQ(CloseFd(handle), 0);
-  const Elements all = metafileElements(read("plot.cgm"));
-  EXPECT_EQ(std::ranges::count(all, "BACKCOLR 255 255 204"), 2);
+  Elements backgrounds = metafileElements(read("plot.cgm"));
+  std::erase_if(backgrounds, [](const std::string& one) { return !one.starts_with("BACKCOLR"); });
+  EXPECT_EQ(backgrounds,
+            (Elements{"BACKCOLR 255 255 51", "BACKCOLR 255 255 51", "BACKCOLR 255 255 153"}));
 }
 
 TEST_F(Metafile, MarkersArcsAndPixels) {

@@ -145,6 +145,7 @@ void putOwnColours() {
 
 void beginPicture() {
   forgetWhatWasSent();
+  CGMSTA.picture.isAwaited = false;
   ++CGMSTA.picture.number;
   CGKEYW(0, 3);
   putString("PICTURE " + integerColumns(CGMSTA.picture.number, 3, 3));
@@ -178,8 +179,8 @@ void CGBEGM(bool WHITE) {
   putDefaults(colours);
 }
 
-void beginFirstPicture() {
-  if (CGMSTA.picture.number == 0) beginPicture();
+void beginAwaitedPicture() {
+  if (CGMSTA.picture.isAwaited) beginPicture();
 }
 
 void CGPICT(int MODE) {
@@ -191,7 +192,8 @@ void CGPICT(int MODE) {
     CGENDE();
     CGMSTA.picture.open = false;
   }
-  if (MODE != endOfMetafile) return beginPicture();
+  CGMSTA.picture.isAwaited = MODE != endOfMetafile;
+  if (CGMSTA.picture.isAwaited) return;
   CGKEYW(0, 2);
   CGENDE();
   CGMBUF.output.stop();

@@ -56,6 +56,7 @@ struct MetafileState {
   std::map<int, ColourTriple> ownColours;  // defined since the start
   struct Picture {
     bool open = false;
+    bool isAwaited = true;  // it begins with what is drawn first
     int number = 0;
   } picture;
 
@@ -83,10 +84,10 @@ extern MetafileState CGMSTA;
 // ---- The metafile ----
 
 void CGBEGM(bool WHITE);  // all that stands before the first picture
-// Ends the open picture. MODE 255 ends the metafile, any other value begins the next picture.
+// Ends the open picture. MODE 255 ends the metafile, after any other value the next one is awaited.
 void CGPICT(int MODE);
-// It waits for what is drawn first: colours that are defined before hold for it.
-void beginFirstPicture();
+// A picture waits for what is drawn first: colours that are defined before hold for it.
+void beginAwaitedPicture();
 void CGCTAB(int FIRST, std::span<const ColourTriple> COLOURS);
 
 // ---- Attributes: an element is written when the value differs from that of the picture ----

@@ -143,6 +143,15 @@ void clearAllWindows() {
   }
 }
 
+void renewBackgrounds(int first, int count) {
+  for (int number = 1; number <= ScreenState::mostWindows; ++number) {
+    if (!WSSTAT.exists(number)) continue;
+    const DeviceWindow& window = WSSTAT.at(number);
+    if (window.isFresh && window.colour >= first && window.colour - first < count)
+      clearScreenWindow(number);
+  }
+}
+
 void releaseAllWindows() {
   for (int number = 1; number <= ScreenState::mostWindows; ++number) {
     if (WSSTAT.exists(number)) release(number);

@@ -70,6 +70,7 @@ void processOrder() {
   if (orders.perform(parts)) {
     // After kept pictures, also those of other windows, the open one goes on in its own.
     if (parts.kind == Order::keepAttributes && parts.argument != 1) useSelectedWindow();
+    if (parts.kind == Order::colourTable) renewBackgrounds(ORDBLK[3], orderColourCount());
     return;
   }
   if (parts.orderClass == OrderClass::windows) return performWindowOrder(parts);

@@ -44,6 +44,30 @@ TEST_F(Screen, LinesAreasAndPixelsInColour) {
   EXPECT_EQ(windowCanvas(WSSTAT.at(1).window)->width(), 400);
 }
 
+// What is drawn keeps its background until the next page.
+TEST_F(Screen, APageHasTheBackgroundThatWasSetBeforeItsFirstPicture) {
+  const auto setBackground = [](float grey) {
+    COTRGB(0, std::array{grey, 0.0F}, std::array{grey, 0.0F}, std::array{grey, 0.0F});
+  };
+  const auto drawLine = [] {
+    BGNPIC(1);
+    LINE(0.1F, 0.5F, 0);
+    LINE(0.4F, 0.5F, 1);
+    ENDPIC();
+  };
+  setBackground(1);
+  drawLine();
+  EXPECT_EQ(at(0.25F, 0.6F), white);
+  EXPECT_EQ(at(0.25F, 0.5F), black);
+  setBackground(0.2F);
+  EXPECT_EQ(at(0.25F, 0.6F), white);
+  EXPECT_EQ(at(0.25F, 0.5F), black);
+  CLRDEV(72, 0);
+  setBackground(0.6F);
+  drawLine();
+  EXPECT_EQ(at(0.25F, 0.6F), (Colour{153, 153, 153}));
+}
+
 // Bars from the left and the right that are joined outside the window.
 TEST_F(Screen, NothingIsDrawnBetweenThePiecesOfAnArea) {
   CLICTL(1);

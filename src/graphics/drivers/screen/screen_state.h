@@ -110,6 +110,8 @@ void WSOPEN(int WINDOW, int KIND, int PARENT);
 void performWindowOrder(const OrderParts& parts);
 void clearScreenWindow(int number);
 void clearAllWindows();
+// Colours from an index on are new: windows where nothing is drawn yet take them.
+void renewBackgrounds(int first, int count);
 void releaseAllWindows();
 void readWindowSize(int number);
 
