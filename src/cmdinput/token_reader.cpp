@@ -195,6 +195,8 @@ bool mayAnswerAgain(int inputUnit) {
   return userAnswers(inputUnit) || (!BATMOD() && !isStandardInput(inputUnit));
 }
 
+bool answersAreFixed() { return !CMDINT() || !mayAnswerAgain(QINSTATE.TRMUNI); }
+
 void promptFor(int inputUnit, std::string_view text) {
   openCommandWindow(inputUnit);
   // Whoever answers has been told all that was said before.

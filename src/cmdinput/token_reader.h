@@ -24,6 +24,8 @@ bool linesAreShownAsRead();
 // Whether a refused answer can be given again. In batch mode and from a pipe the next line is the
 // next command.
 bool mayAnswerAgain(int inputUnit);
+// There, or in a command file: the next answers follow.
+bool answersAreFixed();
 // Writes a prompt into the log, and on the terminal when the answer is typed there.
 void promptFor(int inputUnit, std::string_view text);
 // A line that says why an answer was not taken; in batch mode it appears on standard error.

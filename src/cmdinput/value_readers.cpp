@@ -190,7 +190,7 @@ void NEWTRY(int ITEMS) {
 
   // A default that ";" gave would be given again and again.
   const bool refusesDefault = in.DEFOK && itemIsBlank() && onlyDefaultsFollow();
-  const bool cannotBeMended = refusesDefault || !CMDINT() || !mayAnswerAgain(in.TRMUNI);
+  const bool cannotBeMended = refusesDefault || answersAreFixed();
   if (cannotBeMended || takenBack < ITEMS) {
     in.INPLIN = in.ABTSTR;
     in.LINPOS = 0;

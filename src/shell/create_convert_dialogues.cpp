@@ -5,7 +5,6 @@
 #include <numeric>
 
 #include "cmdinput/choices.h"
-#include "cmdinput/input_state.h"
 #include "cmdinput/questions.h"
 #include "cmdinput/token_reader.h"
 #include "cmdinput/value_readers.h"
@@ -66,7 +65,7 @@ bool askDeck(bool fromSacs, bool& isThere) {
       askFileName(name, SESSION.converterFile, fromSacs ? "SACS FILE NAME" : "STRUCAD FILE NAME")) {
     isThere = fromSacs ? deck::hasSacsDeck(name) : deck::hasStrucadDeck(name);
     if (isThere) SESSION.converterFile = name;
-    if (isThere || !CMDINT() || !mayAnswerAgain(QINSTATE.TRMUNI)) return true;
+    if (isThere || answersAreFixed()) return true;
     NEWTRY(1);
   }
   return false;

@@ -35,6 +35,15 @@ bool hasResultsOf(int resultCase, std::string_view group) {
   return known.group != nullptr && hasRecordsOf(*known.group, resultCase);
 }
 
+std::set<int> definedComponents(const ResultType& type) {
+  std::set<int> defined;
+  for (int reference : storedReferences(type.definition)) {
+    std::vector<int> codes;
+    if (KIFRDC(type.definition, reference, codes) == 0) defined.insert(codes.begin(), codes.end());
+  }
+  return defined;
+}
+
 int CaseResults::fetch(const RDRESREF& resultCase, int internalNumber) {
   if (!resultCase.isCombined())
     return fetchWhole(type_.results, {resultCase.reference, internalNumber}, record_);

@@ -2,6 +2,7 @@
 #pragma once
 #include <algorithm>
 #include <cstddef>
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -28,6 +29,8 @@ std::vector<std::string> componentNames(int componentType, std::span<const int> 
 // Whether the input file has records of a data group.
 bool hasRecords(std::string_view group);
 bool hasResultsOf(int resultCase, std::string_view group);
+// All components that the superelement has results of this type for.
+std::set<int> definedComponents(const ResultType& type);
 
 struct ComplexValue {
   float re = 0, im = 0;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "cmdinput/command_window.h"
+#include "cmdinput/interrupt_check.h"
 #include "operations/create/create_commands.h"
 #include "testing/file_commands.h"
 
@@ -27,15 +28,30 @@ class CreateCommands : public FileCommands {
     return card("GNODE", {double(external), double(internal), 6, 123456});
   }
 
+  // The word CREATE is read in front of the command.
+  template <class Command>
+  static int answered(Command command) {
+    int word = 0;
+    NXTCOM(word, "#", {"CREATE"});
+    EXPECT_FALSE(TRMNAT());
+    return command();
+  }
   // One CREATE command: its answers, as they are typed behind the word. Answers its status.
   template <class Command>
   int create(const std::string& answers, Command command) {
     output.clear();
     input.type({"CREATE " + answers});
-    int word = 0;
-    NXTCOM(word, "#", {"CREATE"});
-    EXPECT_FALSE(TRMNAT());
-    return command();
+    return answered(command);
+  }
+  // The same with lines of a command file, where refused answers can't be given again.
+  template <class Command>
+  int createByFile(const std::vector<std::string>& lines, Command command) {
+    constexpr int unit = 29;
+    output.clear();
+    writeTextFile("run.jnl", lines);
+    EXPECT_EQ(openUnit(unit, "run.jnl", OpenMode::ReadOnly, RecordForm::Formatted), 0);
+    SETCIF(unit, 99999);
+    return answered(command);
   }
 
   // The same with Ctrl-C pressed when the program looks for it the CHECK-th time behind the word.

@@ -204,4 +204,22 @@ int RSTORF(std::vector<DynamicCase>& CASES, std::vector<RDRESREF>& WITHOUTWAVE) 
   return 0;
 }
 
+WaveValues::WaveValues(const std::vector<DynamicCase>& cases, CaseAttribute DynamicCase::*value) {
+  constexpr float rounding = 0.00001F, nothing = 0.000001F;
+  std::vector<float> all;
+  for (const DynamicCase& one : cases) {
+    if (!std::isnan((one.*value).value)) all.push_back((one.*value).value);  // of a damaged file
+  }
+  std::ranges::sort(all);
+  for (const float one : all) {
+    if (least_.empty() || one - least_.back() > std::max(rounding * std::abs(one), nothing))
+      least_.push_back(one);
+  }
+}
+
+int WaveValues::keyOf(float value) const {
+  if (std::isnan(value)) return 0;
+  return static_cast<int>(std::ranges::upper_bound(least_, value) - least_.begin());
+}
+
 }  // namespace quandel

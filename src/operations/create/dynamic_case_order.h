@@ -19,4 +19,15 @@ struct DynamicCase {
 // ones, but for time steps. -1: a case cannot be read, which was told.
 [[nodiscard]] int RSTORF(std::vector<DynamicCase>& CASES, std::vector<RDRESREF>& WITHOUTWAVE);
 
+// Which directions or frequencies of waves are the same: analyses may round one differently, such
+// as 120 degrees to 2.094395 and to 2.0943951.
+class WaveValues {
+ public:
+  WaveValues(const std::vector<DynamicCase>& cases, CaseAttribute DynamicCase::*value);
+  int keyOf(float value) const;  // higher ones of higher values
+
+ private:
+  std::vector<float> least_;  // of those that are the same
+};
+
 }  // namespace quandel

@@ -7,7 +7,6 @@
 #include <string_view>
 
 #include "database/results/pointer_tables.h"
-#include "database/results/record.h"
 #include "kiftool/result_records.h"
 
 namespace quandel {
@@ -51,7 +50,7 @@ using WaveValue = CaseAttribute DynamicCase::*;
 // else that of the first analysis.
 class WaveNumbers {
  public:
-  WaveNumbers(const std::vector<DynamicCase>& cases, WaveValue value) {
+  WaveNumbers(const std::vector<DynamicCase>& cases, WaveValue value) : values_(cases, value) {
     std::map<int, std::set<int>> valuesOf;
     std::map<int, std::vector<int>> numbersOf;
     std::vector<int> inOrder;
@@ -61,7 +60,7 @@ class WaveNumbers {
                              [](const DynamicCase* one) { return one->resultCase.reference; });
     for (const DynamicCase* one : byReference) {
       const CaseAttribute& its = one->*value;
-      const int key = keyOf(its.value);
+      const int key = values_.keyOf(its.value);
       valuesOf[its.number].insert(key);
       std::vector<int>& numbers = numbersOf[key];
       if (numbers.empty()) inOrder.push_back(key);
@@ -81,17 +80,16 @@ class WaveNumbers {
       while (!numbers_.contains(key) && !take(key, next)) ++next;
     }
   }
-  int of(float value) const { return numbers_.at(keyOf(value)); }
+  int of(float value) const { return numbers_.at(values_.keyOf(value)); }
 
  private:
-  // Analyses may round the same value differently.
-  static int keyOf(float value) { return nearestInteger(value * 100000.0); }
   bool take(int key, int number) {
     if (numbers_.contains(key) || !taken_.insert(number).second) return false;
     numbers_.emplace(key, number);
     return true;
   }
-  std::map<int, int> numbers_;  // by the value
+  WaveValues values_;
+  std::map<int, int> numbers_;  // by the key of the value
   std::set<int> taken_;
 };
 

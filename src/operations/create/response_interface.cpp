@@ -10,6 +10,7 @@
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
+#include "cmdinput/token_reader.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/result_status.h"
 #include "database/results/superelement_selection.h"
@@ -121,7 +122,18 @@ struct OfferedResults {
   std::vector<int> components{};  // those of the first wave in front
   PointLayout layout{};           // with the points of all
   bool hasLayout = false;
+  bool areMissing = false;  // no wave has any
 
+  bool areComplete(bool isNode) const { return !components.empty() && (isNode || hasLayout); }
+  // Offers what the superelement has of this type, and all kinds of points.
+  void offerMissing(const ResultType& type) {
+    const std::set<int> defined = definedComponents(type);
+    components.assign(defined.begin(), defined.end());
+    areMissing = true;
+    if (type.kind == nodePoint) return;
+    layout = {.layers = 2, .elementType = kavelQuadrilateral8};
+    hasLayout = true;
+  }
   void add(const CaseResults& results, const PointLayout* points) {
     for (const int component : results.components()) {
       if (std::ranges::find(components, component) == components.end())
@@ -151,7 +163,7 @@ struct Dialogue {
     hasFailed = true;
     return Next::Stop;
   }
-  Next askComponent(Response& response, const std::vector<int>& components) const;
+  Next askComponent(Response& response, const OfferedResults& offered) const;
   Next findOffered(const Response& response, CaseResults& results, OfferedResults& offered) const;
   Next write(const Response& response, const PointChoice& choice, CaseResults& results);
   void refuse(const Response& response, const PointChoice& choice, const RDRESREF& resultCase,
@@ -233,14 +245,16 @@ Next Dialogue::askPoints(const PointLayout& layout, PointChoice& points, int& an
         break;
     }
     points.point = answer.number;
-    if (points.point >= 1 && points.point <= layout.points) return Next::Continue;
+    const bool isKnown = points.point <= layout.points || answersAreFixed();
+    if (points.point >= 1 && isKnown) return Next::Continue;
     say(asHarmless, "POINT DOES NOT EXIST, MIN=1, MAX= $$$$.", layout.points);
     NEWTRY(1);
     --answers;
   }
 }
 
-Next Dialogue::askComponent(Response& response, const std::vector<int>& components) const {
+Next Dialogue::askComponent(Response& response, const OfferedResults& offered) const {
+  const std::vector<int>& components = offered.components;
   std::vector<int> codes = components;
   Words menu = componentNames(response.type().componentType, codes);
   int used = 0;
@@ -255,7 +269,7 @@ Next Dialogue::askComponent(Response& response, const std::vector<int>& componen
     if (!askAlternative(answer, 1, "SELECT RESULT COMPONENT", menu)) return Next::Stop;
     response.component = codes[answer - 1];
     response.isMeasure = answer > std::ssize(components);
-    if (!response.isMeasure || std::ranges::none_of(components, isBeamStress))
+    if (!response.isMeasure || offered.areMissing || std::ranges::none_of(components, isBeamStress))
       return Next::Continue;
     say(asHarmless, "NO {} OF BENDING AND SHEAR STRESSES OF BEAMS, PLEASE RESPECIFY.",
         menu[answer - 1]);
@@ -409,11 +423,14 @@ Next Dialogue::respond(int resultType) {
     OfferedResults offered;
     if (findOffered(response, results, offered) == Next::Stop) return Next::Stop;
     int answers = 1;
-    PointChoice choice{.offered = offered.layout.points, .isNode = isNode};
+    PointChoice choice{.offered = std::max(offered.layout.points, 1), .isNode = isNode};
+    // In a command file nobody can choose again: what is missing is told, and all others are
+    // written.
+    if (!offered.areComplete(isNode) && answersAreFixed()) offered.offerMissing(response.type());
     if (offered.hasLayout && askPoints(offered.layout, choice, answers) == Next::Stop)
       return Next::Stop;
-    if (!offered.components.empty() && (isNode || offered.hasLayout)) {
-      if (askComponent(response, offered.components) == Next::Stop) return Next::Stop;
+    if (offered.areComplete(isNode)) {
+      if (askComponent(response, offered) == Next::Stop) return Next::Stop;
       return write(response, choice, results);
     }
     say(asHarmless, isNode ? "Results not available for node, please respecify."
@@ -423,18 +440,23 @@ Next Dialogue::respond(int resultType) {
 }
 
 void tellRepeatedWaves(const std::vector<DynamicCase>& cases) {
-  std::map<std::pair<float, float>, std::vector<const RDRESREF*>> byWave;
+  const WaveValues directions(cases, &DynamicCase::direction),
+      frequencies(cases, &DynamicCase::frequency);
+  std::map<std::pair<int, int>, std::vector<const DynamicCase*>> byWave;
   for (const DynamicCase& one : cases) {
-    std::vector<const RDRESREF*>& same = byWave[{one.direction.value, one.frequency.value}];
+    std::vector<const DynamicCase*>& same =
+        byWave[{directions.keyOf(one.direction.value), frequencies.keyOf(one.frequency.value)}];
     // A case may stand there by itself and by its load case.
-    if (same.empty() || same.back()->reference != one.resultCase.reference)
-      same.push_back(&one.resultCase);
+    if (same.empty() || same.back()->resultCase.reference != one.resultCase.reference)
+      same.push_back(&one);
   }
   for (const auto& [wave, same] : byWave) {
+    std::vector<const RDRESREF*> resultCases;
+    for (const DynamicCase* one : same) resultCases.push_back(&one->resultCase);
     tellRepeatedValue("WAVE",
-                      "DIRECTION " + MessageValue(wave.first).plain() + ", FREQUENCY " +
-                          MessageValue(wave.second).plain(),
-                      same);
+                      "DIRECTION " + MessageValue(same.front()->direction.value).plain() +
+                          ", FREQUENCY " + MessageValue(same.front()->frequency.value).plain(),
+                      resultCases);
   }
 }
 

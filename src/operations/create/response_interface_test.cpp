@@ -301,6 +301,23 @@ TEST_F(Responses, DirectionsAndFrequenciesOfSeveralAnalysesHaveNumbersOfTheirOwn
   EXPECT_EQ(frequencies, (std::map<float, float>{{0.25, 4}, {0.5, 1}, {0.625, 2}, {0.75, 3}}));
 }
 
+// 120 degrees, as two analyses round them.
+TEST_F(Responses, ADirectionThatIsRoundedDifferentlyHasOneNumber) {
+  const auto wave = [](int reference, double radians, int frequency, double value) {
+    return counted("RDRESREF", {double(reference), 1, double(reference), 2, 0, 2, 5,
+                                double(reference), radians, 7, double(frequency), value});
+  };
+  readModel(node(1, 1) + wave(1, 2.0943949, 1, 0.5) + wave(2, 2.0943952, 2, 0.625) +
+            wave(3, 2.0944, 1, 0.5));
+  ASSERT_EQ(responses(hydrodynamicResponses, "' ' S 1 END"), 0) << output.text();
+  const std::vector<std::string> lines = linesOf(read("S.KIF"));
+  const auto isNumberOne = [&](const std::string& line) {
+    return line.starts_with("WDRESREF") && std::stof((&line)[1].substr(8, 16)) == 1;
+  };
+  EXPECT_EQ(std::ranges::count_if(lines, isNumberOne), 3) << read("S.KIF");
+  EXPECT_TRUE(output.has("COMES 2 TIMES, IN")) << output.text();
+}
+
 // Wave 1 or 2 has only the first four points of the shell.
 TEST_F(Responses, AWaveWithoutThePointHasNoRecordAndAllOthersAreWritten) {
   const std::string fewPoints = counted(
@@ -331,6 +348,27 @@ TEST_F(Responses, AWaveWithoutThePointHasNoRecordAndAllOthersAreWritten) {
         (std::vector<std::array<float, 3>>{
             {6, lacking == 1 ? 26.0F : 16.0F, 0}, {3, 13, 0}, {3, 23, 0}, {0, 7, 0}, {0, 8, 0}}));
   }
+}
+
+// In a command file the next answers follow. Node 71 has no results, and the shell has 8 points.
+TEST_F(Responses, WhatNoWaveHasKeepsNoOtherResponseFromBeingWritten) {
+  readModel(shell() + card("GELMNT1", {13, 2, 28, 0, 1, 2, 3, 4}) + node(70, 1) + node(71, 2) +
+            waveCase(1, 0.2, 0, 0) + counted("RDNODRES", {1, 1, 1}) +
+            counted("RVNODDIS", {1, 1, 1, 0, 7}) + axialStress(1, {1, 2, 3, 4, 5, 6, 7, 8}));
+  RUNOUTCOME = {};
+  std::string prefix;
+  ASSERT_EQ(
+      createByFile({"CREATE ' ' S 1 NODAL 71 X ELEMENT-S 13 MIDPLANE 2 SIGXX ELEMENT-S 12 9 SIGXX",
+                    "ELEMENT-S 12 8 SIGXX ELEMENT-S 13 ALL VON-MISES NODAL 70 X END"},
+                   [&] { return CRTORF(hydrodynamicResponses, prefix); }),
+      0)
+      << output.text();
+  for (const std::string_view missing :
+       {"NODAL-DISPLACEMENTS 71, RESPONSE 1:", "ELEMENT-STRESSES 13, RESPONSE 2:",
+        "12, RESPONSE 3:", "ELEMENT-STRESSES 13, RESPONSE 5:"})
+    EXPECT_TRUE(output.has(missing)) << missing << output.text();
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
+  EXPECT_EQ(values("S.KIF"), (std::vector<std::array<float, 3>>{{8, 8, 0}, {0, 7, 0}}));
 }
 
 // Point 2 is there in wave 2 alone, and SIGYY in wave 1.

@@ -10,6 +10,7 @@
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
 #include "cmdinput/questions.h"
+#include "cmdinput/token_reader.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/exact_numbers.h"
 #include "database/results/fetch_record.h"
@@ -218,7 +219,7 @@ struct Point {
   int resultPoint = 1;
 };
 
-enum class Collected { Stored, AllZero, Refused, BrokenOff, NotWritten };
+enum class Collected { Stored, AllZero, Missing, Refused, BrokenOff, NotWritten };
 
 Collected refuseSeries(const RDRESREF& resultCase) {
   say(asError,
@@ -261,6 +262,7 @@ Collected SERVAL(CaseResults& results, const Pass& pass, const ResultType& type,
     if (isComplex) values.push_back(value.im);
     hasValue = hasValue || value.re != 0 || value.im != 0;
   }
+  if (values.empty()) return Collected::Missing;
   if (!hasValue) return Collected::AllZero;
   const bool isStored =
       output.storeValues("RVORDINA", IORD, isComplex ? 1.0F : 0.0F, values, isComplex ? 2 : 1);
@@ -386,6 +388,12 @@ Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, Ca
           name.substr(0, shownName));
       allZero.push_back(title);
       return Next::Continue;
+    case Collected::Missing:
+      say(asLost(pass.cases.size()),
+          {"WARNING: NONE OF {} {} HAS A VALUE FOR", "{}.",
+           "NO SERIES CREATED, THE NEXT ONE TAKES ITS NUMBER."},
+          pass.cases.size(), pass.domain, title);
+      return Next::Continue;
     case Collected::Refused:
       hasRefused = true;
       return Next::Continue;
@@ -438,16 +446,6 @@ struct OfferedResults {
   }
 };
 
-// All components that the superelement has results of this type for.
-std::set<int> definedComponents(const ResultType& type) {
-  std::set<int> defined;
-  for (int reference : storedReferences(type.definition)) {
-    std::vector<int> codes;
-    if (KIFRDC(type.definition, reference, codes) == 0) defined.insert(codes.begin(), codes.end());
-  }
-  return defined;
-}
-
 OfferedResults findOffered(CaseResults& results, const Pass& pass, const ResultType& type,
                            const Point& point) {
   std::set<int> references;
@@ -475,15 +473,22 @@ OfferedResults findOffered(CaseResults& results, const Pass& pass, const ResultT
 Next Dialogue::makeSeries(Pass& pass, const ResultType& type, const Point& point) {
   CaseResults results(type);
   const bool isNode = type.kind == nodePoint;
-  const OfferedResults offered = findOffered(results, pass, type, point);
+  OfferedResults offered = findOffered(results, pass, type, point);
   if (TRMNAT()) return Next::Stop;
-  if (offered.points == 0) {
+  // In a command file nobody can choose again: what is missing is told, and the other series are
+  // made.
+  const bool mayBeMissing = answersAreFixed() && point.resultPoint > 0;
+  if (mayBeMissing && offered.components.empty()) {
+    const std::set<int> defined = definedComponents(type);
+    offered.components.assign(defined.begin(), defined.end());
+  }
+  if (offered.components.empty()) {
     say(asHarmless, isNode ? "Results not available for node, please respecify."
                            : "Results not available for element, please respecify.");
     NEWTRY(isNode ? 1 : 2);
     return Next::Back;
   }
-  if (point.resultPoint < 1 || point.resultPoint > offered.points) {
+  if (point.resultPoint < 1 || (point.resultPoint > offered.points && !mayBeMissing)) {
     say(asHarmless, "POINT DOES NOT EXIST, MIN=1, MAX= $$$$.", offered.points);
     NEWTRY(2);
     return Next::Back;
