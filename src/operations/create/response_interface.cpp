@@ -394,7 +394,7 @@ Next Dialogue::write(const Response& response, const PointChoice& choice, CaseRe
                                               : choice.point,
                            int{choice.depth}})
     shown += " " + std::to_string(number);
-  if (!values.empty()) output.file.note(shown);
+  if (missing.empty()) output.file.note(shown);
   return Next::Continue;
 }
 

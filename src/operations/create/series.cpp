@@ -406,7 +406,7 @@ Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, Ca
   if (abscissa == nullptr) return Next::Stop;
   ++output.series;
   if (!storeDefinition(pass, *abscissa, type, point, component, output)) return Next::Stop;
-  output.file.note(std::string(pass.domain) + " " + title);
+  if (meaning.leftOut.empty()) output.file.note(std::string(pass.domain) + " " + title);
   say(asText, "SERIES CREATED FOR ( $$$$$$$$$) WITH IDENT = $$$$$$.", name.substr(0, shownName),
       output.series);
   return Next::Continue;
