@@ -19,9 +19,12 @@ TEST_F(TerminalSession, CtrlCEndsTheCommandAndNotTheProgram) {
     EXPECT_TRUE(type("\x03", "\n # ")) << shown;
     EXPECT_TRUE(type("read kif\n", "FILE PREFIX?")) << shown;
     EXPECT_TRUE(type("\x03", "\n # ")) << shown;
+    // Ctrl-C at the prompt is over with the line that it ends: what comes right behind it runs.
+    EXPECT_TRUE(type("\x03read kif\n", "FILE PREFIX?")) << shown;
+    EXPECT_TRUE(type("..\n", "\n # ")) << shown;
     EXPECT_TRUE(type("exit\n", "EXIT")) << shown;
     EXPECT_EQ(end(), 0) << shown;
-    EXPECT_NE(read("QUANDEL.JNL").find("\n READ KIF-FORMATTED ..\n"), std::string::npos);
+    EXPECT_NE(read("QUANDEL.JNL").find("\n%% READ KIF-FORMATTED ..\n"), std::string::npos);
   }
 }
 

@@ -58,7 +58,8 @@ bool waitForInput(int descriptor) {
     if (ppoll(&input, 1, nullptr, &before) >= 0 || errno != EINTR) break;
   }
   pthread_sigmask(SIG_SETMASK, &before, nullptr);
-  return arrived;
+  // Ctrl-C clears what was typed before it: a line that came together with it was typed behind it.
+  return arrived && !takeInterrupt();
 }
 
 }  // namespace quandel

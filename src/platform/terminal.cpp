@@ -81,7 +81,7 @@ bool readEditedLine(std::string& line, bool& interrupted) {
     }
     if (!terminalIsOurs()) comeToForeground();
     if (terminalIsOurs() && offerTerminalLine()) break;
-  } while (poll(&input, 1, betweenLooks) <= 0 || !terminalLineIsWhole());
+  } while (poll(&input, 1, betweenLooks) <= 0 || interruptWaiting() || !terminalLineIsWhole());
   const TerminalQuestion answered = std::exchange(question, {});
   line = answered.line;
   return answered.typed == TypedLine::Taken;
