@@ -277,6 +277,22 @@ TEST_F(Scripts, TheHistoryOfSeveralJournalsGivesTheSameStateAgain) {
   EXPECT_EQ(contents("TABLE"), table) << read("all.jnl");
 }
 
+TEST_F(Scripts, AnswersOfARefusedCommandAreTakenForNone) {
+  // READ says something between its answers.
+  run("READ KIF ' ' R1 ALL\nREAD KIF ' ' R2 ALL\nWRITE KIF ' ' OUT ALL\n");
+  std::filesystem::rename("QUANDEL.JNL", "new.jnl");
+  std::filesystem::rename("R1.KIF", "R1.away");
+  std::filesystem::remove("OUT.KIF");
+  const Outcome again = shell("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH new.jnl");
+  EXPECT_TRUE(has(again.errors, "R1.KIF") && !has(again.errors, "?ALL?")) << again.errors;
+  EXPECT_EQ(again.status, 1);
+  EXPECT_NE(read("OUT.KIF"), "") << "the commands behind it run";
+  // Journals had its answers on lines of their own.
+  const Outcome old = run(" READ KIF-FORMATTED ' ' R1\n%%   * NOTE\n  ALL\n");
+  EXPECT_TRUE(has(old.errors, "?ALL?  NO COMMAND: LIKELY AN ANSWER TO THE ONE BEFORE"))
+      << old.errors;
+}
+
 // Else a COPY that was refused would go through when the journal is run again.
 TEST_F(Scripts, TolerancesOfOneRunAreNotThoseOfTheNext) {
   run("SET COPY TOLERANCE 0.5 0.5 END\n");

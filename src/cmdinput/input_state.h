@@ -60,6 +60,7 @@ struct InputState {
   bool isRecorded = false;   // what ECHOLN holds is among them, and only has to be shown
   bool leftNoTrace = false;  // the command has failed before it did anything
   bool isVoid = false;       // what is being written is a comment
+  bool hasFailed = false;    // the command before: its answers may stand on the next lines
   std::string journalBegin;  // stands in front of the next command, unless that does the same
   int namesBefore = 0;       // FILESOFRUN.namesGiven when it began
   std::string stoppedFiles;  // left at a refused answer, and the user was not told yet

@@ -76,6 +76,28 @@ void addBegin(std::vector<JournalLine>& lines) {
   if (!begin.empty() && !isSame) lines.insert(first, {" " + begin, true});
 }
 
+// What was said between two answers has parted them. On one line they are over with a command that
+// is refused when the journal runs again, and none of them is taken for a command.
+void joinAnswers(std::vector<JournalLine>& lines) {
+  const auto endsAnswer = [](const std::string& text) {  // with its line or comma: an empty one
+    return isBlank(text) || text.ends_with(',') || trimmedBoth(text).starts_with(',');
+  };
+  std::vector<JournalLine> joined;
+  std::size_t behindCommand = 0;
+  for (JournalLine& line : lines) {
+    const bool isParted = line.isCommand && behindCommand > 0 && behindCommand < joined.size();
+    std::string* const before = isParted ? &joined[behindCommand - 1].text : nullptr;
+    if (isParted && !endsAnswer(*before) && !endsAnswer(line.text) &&
+        before->size() + line.text.size() < longestRecord) {
+      before->append(" ").append(trimmedBoth(line.text));
+      continue;
+    }
+    joined.push_back(std::move(line));
+    if (joined.back().isCommand) behindCommand = joined.size();
+  }
+  lines = std::move(joined);
+}
+
 void writeJournalLines() {
   const int unit = QINSTATE.JNLUNI;
   const std::vector<JournalLine> lines = std::exchange(QINSTATE.journalLines, {});
@@ -209,6 +231,7 @@ void endJournalledCommand(CommandEnd end) {
   // It is shown when all its messages have been.
   if (in.ITMEND > 0 && !std::exchange(in.isRecorded, true)) record(echoedPart(in.ITMEND));
   recordComments();
+  joinAnswers(in.journalLines);
   if (isUndone) {
     for (JournalLine& line : in.journalLines)
       if (std::exchange(line.isCommand, false)) line.text = asComment(line.text);

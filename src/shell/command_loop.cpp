@@ -81,6 +81,8 @@ class Remembered {
     WORKINGMODEL = model_;
     KNOWNCASES = {};
   }
+  // Whether an ended command has left it so.
+  bool isKept() const { return WORKINGMODEL == model_ && TRANSFORMSETTINGS == transform_; }
 
  private:
   int model_ = WORKINGMODEL;
@@ -173,6 +175,7 @@ void settleCommand(int command, int status, const Remembered& before) {
   if (!isUndoneAsAWhole()) keepCommand();
   // One that was abandoned is over, too: the next one is read.
   const bool isEnded = TRMNAT(), hasFailed = isEnded || status != 0;
+  if (command > ended) QINSTATE.hasFailed = hasFailed;
   refuseRest(mainMenu(), !hasFailed && command != ended, is(takesAll));
   if (is(endsRun)) refuseCommandsBehindExit();
   const bool isBrokenOff = commandIsBrokenOff() && isUndoneAsAWhole();
@@ -184,8 +187,9 @@ void settleCommand(int command, int status, const Remembered& before) {
   if (isUndone && WORKINGMODEL == model) before.restore();
   if (is(bringsModel)) noteModel(!hasFailed && !isUndone);
   noteWork(is(changesModel) && !isAsBefore, is(writesFiles | needsModel) && hasFiles);
-  const bool hasLeftNothing =
-      is(writesFiles) ? !hasFiles : isEnded && isAsBefore && is(changesModel) && !is(keepsAnswers);
+  const bool mayLeaveNothing = (is(changesModel) || is(bringsModel)) && isAsBefore,
+             hasLeftNothing =
+                 is(writesFiles) ? !hasFiles : isEnded && mayLeaveNothing && before.isKept();
   if (hasFailed && hasLeftNothing) noteNothingDone();
   // Files come behind the last answer, whatever they lack.
   const bool isComplete = !hasFailed || (hasFiles && !isEnded);

@@ -165,6 +165,7 @@ int readCommand() {
   if (TRMNAT() || status != 0) return status;
   ExactModel exact;
   status = readByKind(SESSION.fileType);
+  if (status == readEnded) noteNothingDone();
   if (status == readEnded || TRMNAT()) return 0;  // the model that was read before stays
   if (status == 0 && isForeignModel(SESSION.fileType))
     exact.tellLostElements(nameOfFile(SESSION.fileType, SESSION.mainPrefix, REMEMBEREDNAMES.read));
@@ -268,7 +269,7 @@ constexpr Command commands[] = {
     {"READ", readCommand, bringsModel | takesAll},
     {"SET", setCommand, keepsItems},
     {"WRITE", writeCommand, needsModel | writesFiles},
-    {"TRANSFORM", TRMAIN, changesModel | keepsAnswers},
+    {"TRANSFORM", TRMAIN, changesModel},
     {"#", takeCommandsFromFile},
     {"EXIT", exitProgram, endsRun},
 };

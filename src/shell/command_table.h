@@ -22,10 +22,8 @@ enum CommandNature : unsigned {
   // Its files are known for outputs of this command and model, so that none takes the place of
   // something else. Broken off before they have their names, it has done nothing.
   writesFiles = 1 << 5,
-  // What was answered holds for later commands, too: the journal has it when the command was ended.
-  keepsAnswers = 1 << 6,
-  takesAll = 1 << 7,  // "ALL" may stand behind it: it asks for nothing then
-  endsRun = 1 << 8,
+  takesAll = 1 << 6,  // "ALL" may stand behind it: it asks for nothing then
+  endsRun = 1 << 7,
 };
 
 struct Command {

@@ -19,6 +19,8 @@ struct TransformSettings {
   int chosenIn = 0;
   std::vector<int> chosenFrom;
   int pointKind = 0;  // that SELKND was asked for last
+
+  bool operator==(const TransformSettings&) const = default;
 };
 extern TransformSettings TRANSFORMSETTINGS;
 
