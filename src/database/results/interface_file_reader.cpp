@@ -766,6 +766,12 @@ std::size_t readAlike(std::string_view name, std::span<Number> records) {
   return readAlike(file, name, file.plainLength, records);
 }
 
+std::size_t readCardsAlike(std::string_view name, std::size_t length, std::span<float> records) {
+  ResultFileSlot& file = inputFile();
+  if (!file.isSequential() || RESULTFILES.printSwitch > 1 || name != file.lastDatatype) return 0;
+  return readCardsAlike(file, name, length, records);
+}
+
 bool fileGoesOn() {
   ResultFileSlot& file = inputFile();
   std::string name = file.recordName;

@@ -35,6 +35,10 @@ template <class Number>
 template <class Number>
 [[nodiscard]] std::size_t readAlike(std::string_view name, std::span<Number> records);
 
+// The same for records that have no count of their own, such as nodes. `length`: of the last one.
+[[nodiscard]] std::size_t readCardsAlike(std::string_view name, std::size_t length,
+                                         std::span<float> records);
+
 // Whether data follow on the Interface File that is read, behind the end of a superelement.
 bool fileGoesOn();
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <bit>
 #include <cstring>
 #include <fstream>
 #include <limits>
@@ -699,6 +700,66 @@ TEST_F(InterfaceFileReaderTest, RecordsThatAreAlikeAreTheSameReadInOnePiece) {
     open(ResultFileKind::Unformatted);
     expectSameRecords<double>(recordSize);
   }
+}
+
+// Nodes of one card and elements of two, and others between them, as far as a buffer and farther.
+TEST_F(InterfaceFileReaderTest, CardsThatAreAlikeAreTheSameReadInOnePiece) {
+  open(ResultFileKind::Unformatted);
+  const auto add = [&](std::string_view name, std::vector<float> numbers) {
+    for (std::size_t at = 0; at < numbers.size(); at += 4) {
+      const auto card = std::span<const float>(numbers).subspan(at, 4);
+      ASSERT_EQ(writeCard<float>(RESULTFILES.slots[0], at == 0 ? name : "", card, false), 0);
+    }
+  };
+  constexpr float none = std::numeric_limits<float>::quiet_NaN();
+  const std::vector<std::vector<float>> others = {{0, 5, 6, 123456},
+                                                  {-3, 5, 6, 123456},
+                                                  {1e9, 5, 6, 123456},
+                                                  {7, 5, none, 123456},
+                                                  {7, 5, 6, 123456, 1, 2, 3, 4},
+                                                  {7, 5, 6, 1, 1, 2, 3, 4, 5, 6, 7, 8},
+                                                  {7, 5, 6, 1, 1, 2, none, 4}};
+  for (const char* name : {"GNODE", "GELMNT1", "GCOORD"}) {
+    for (int i = 1; i <= 12000; ++i) {
+      std::vector<float> numbers = {float(i), float(i) / 3, -6, 123456};
+      if (*(name + 1) == 'E') numbers.insert(numbers.end(), {1, float(i), 2, 0});
+      add(name, i % 1000 == 0 ? others[i / 1000 % others.size()] : numbers);
+    }
+  }
+  add("IEND", {0, 0, 0, 0});
+  std::vector<std::pair<std::string, std::vector<float>>> read[2];
+  std::int64_t recordsRead[2] = {};
+  int together = 0;
+  for (const bool inPieces : {false, true}) {
+    RESULTFILES.slots[0] = {.kind = ResultFileKind::Unformatted, .unit = unit};
+    ASSERT_EQ(rewindUnit(unit), 0);
+    auto& all = read[inPieces];
+    std::vector<float> numbers(100), more(3333);
+    std::string name;
+    for (int length = 0, room = 100;; room = 100) {
+      const int status = GREC73(name, length, numbers, room);
+      if (status < 0 || status == endOfResults) break;
+      all.emplace_back(name, std::vector(numbers.begin(), numbers.begin() + length));
+      while (const std::size_t count = inPieces ? readCardsAlike(name, length, more) : 0) {
+        together += static_cast<int>(count);
+        for (std::size_t i = 0; i < count; ++i)
+          all.emplace_back(name,
+                           std::vector(more.begin() + i * length, more.begin() + (i + 1) * length));
+      }
+    }
+    recordsRead[inPieces] = RESULTFILES.slots[0].recordsRead;
+  }
+  EXPECT_GT(together, 35000);
+  ASSERT_EQ(read[0].size(), read[1].size());
+  for (std::size_t i = 0; i < read[0].size(); ++i) {
+    ASSERT_EQ(read[0][i].first, read[1][i].first) << i;
+    ASSERT_EQ(read[0][i].second.size(), read[1][i].second.size()) << i;
+    for (std::size_t k = 0; k < read[0][i].second.size(); ++k)
+      ASSERT_EQ(std::bit_cast<std::int32_t>(read[0][i].second[k]),
+                std::bit_cast<std::int32_t>(read[1][i].second[k]))
+          << i;
+  }
+  EXPECT_EQ(recordsRead[0], recordsRead[1]);
 }
 
 }  // namespace

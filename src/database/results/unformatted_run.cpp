@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <cmath>
 #include <cstdint>
 #include <cstring>
 #include <limits>
@@ -191,6 +192,56 @@ std::size_t readAlike(ResultFileSlot& file, std::string_view name, std::size_t l
   file.recordsRead += static_cast<std::int64_t>(count * frame.records);
   return count;
 }
+std::size_t readCardsAlike(ResultFileSlot& file, std::string_view name, std::size_t length,
+                           std::span<float> records) {
+  constexpr std::size_t markSize = sizeof(std::uint32_t), image = imageSize(false),
+                        cardSize = markSize + image + markSize;
+  const std::size_t cards = (length - 1) / numbersOnCard;
+  if (file.isFormatted() || isWide(file) || file.isHeld || file.recordAt < file.record.size() ||
+      file.recordName != name || cards == 0 || length != 1 + cards * numbersOnCard)
+    return 0;
+  std::array<char, nameWidth> first, further;
+  putName(first.data(), name);
+  putName(further.data(), "");
+  using Numbers = std::array<float, numbersOnCard>;
+  // Whether there is such a card, whose numbers need no closer look.
+  const auto take = [&](const std::byte* from, const auto& wanted, Numbers& numbers) {
+    if (valueAt<std::uint32_t>(from) != image ||
+        valueAt<std::uint32_t>(from + cardSize - markSize) != image ||
+        std::memcmp(from + markSize, wanted.data(), nameWidth) != 0)
+      return false;
+    std::memcpy(numbers.data(), from + markSize + nameWidth, sizeof numbers);
+    return std::ranges::all_of(numbers, [](float number) { return std::isfinite(number); });
+  };
+  constexpr float distinct = 16777216;
+  const auto waiting = waitingRecords(file.unit);
+  const std::size_t most = std::min(records.size() / length, waiting.size() / (cards * cardSize));
+  Numbers ahead;
+  std::ranges::transform(file.heldNumbers, ahead.begin(),
+                         [](double number) { return static_cast<float>(number); });
+  if (!std::ranges::equal(ahead, file.heldNumbers)) return 0;
+  std::size_t count = 0;
+  for (const std::byte* from = waiting.data(); count < most && ahead[0] >= 1 && ahead[0] < distinct;
+       ++count) {
+    float* to = &records[count * length];
+    *to++ = static_cast<float>(length);
+    to = std::ranges::copy(ahead, to).out;
+    bool isAlike = true;
+    Numbers numbers;
+    for (std::size_t i = 1; i < cards && isAlike; ++i, from += cardSize) {
+      isAlike = take(from, further, numbers);
+      to = std::ranges::copy(numbers, to).out;
+    }
+    if (!isAlike || !take(from, first, numbers)) break;
+    from += cardSize;
+    ahead = numbers;
+  }
+  std::ranges::copy(ahead, file.heldNumbers.begin());
+  passRecords(file.unit, count * cards * cardSize);
+  file.recordsRead += static_cast<std::int64_t>(count * cards);
+  return count;
+}
+
 template std::size_t readAlike<float>(ResultFileSlot&, std::string_view, std::size_t,
                                       std::span<float>);
 template std::size_t readAlike<double>(ResultFileSlot&, std::string_view, std::size_t,

@@ -22,6 +22,11 @@ template <class Number>
 [[nodiscard]] std::size_t readAlike(ResultFileSlot& file, std::string_view name, std::size_t length,
                                     std::span<Number> records);
 
+// The same for narrow records without a count, such as nodes and elements: a record of `length`
+// numbers, this first, ends where another card with a name follows, which is read ahead.
+[[nodiscard]] std::size_t readCardsAlike(ResultFileSlot& file, std::string_view name,
+                                         std::size_t length, std::span<float> records);
+
 extern template std::size_t readAlike<float>(ResultFileSlot&, std::string_view, std::size_t,
                                              std::span<float>);
 extern template std::size_t readAlike<double>(ResultFileSlot&, std::string_view, std::size_t,

@@ -124,7 +124,15 @@ class FileMerger {
   template <class Number>
   int treatAlike(std::size_t length, std::span<Number> room) {
     int treated = 0;
-    while (const std::size_t count = treated == 0 ? readAlike(name_, room) : 0) {
+    const auto readMore = [&]() -> std::size_t {
+      if (treated != 0) return 0;
+      const std::size_t count = readAlike(name_, room);
+      if constexpr (std::is_same_v<Number, float>) {
+        if (count == 0) return readCardsAlike(name_, length, room);
+      }
+      return count;
+    };
+    while (const std::size_t count = readMore()) {
       records_ += count;
       for (std::size_t i = 0; i < count && treated == 0; ++i)
         treated = treat(room.subspan(i * length, length));
