@@ -109,8 +109,9 @@ class BoundaryCodes {
     bool isChanged = isNew;
     for (std::size_t i = 0; i < given.codes.size(); ++i) {
       if (given.codes[i] == freeFreedom) continue;
-      ++given_;
-      if (codes[i] == freeFreedom) ++new_;
+      HeldFreedoms& kind = i < 3 ? along_ : about_;
+      ++kind.given;
+      if (codes[i] == freeFreedom) ++kind.fresh;
       if (given.codes[i] <= codes[i]) continue;
       isChanged = true;
       codes[i] = given.codes[i];
@@ -123,24 +124,32 @@ class BoundaryCodes {
   void tellDifferences() {
     AnsysReadingState::Supports& known = ANSREAD.supports;
     const int loadCase = ANSREAD.loadStep;
-    const bool isOtherCase = known.freedoms > 0 && known.loadCase != loadCase;
-    if (isOtherCase && new_ > 0) {
+    const bool isAnyGiven = along_.given + about_.given > 0;
+    const bool isOtherCase = known.along + known.about > 0 && known.loadCase != loadCase;
+    if (isOtherCase && along_.fresh + about_.fresh > 0) {
       say(asLost(1), "Supports that a load step adds to a node hold in all load cases.");
     }
-    const bool hasAllOfItsOwn = ANSREAD.areLoadsForgotten || (ANSREAD.hasOwnNumber && given_ > 0);
-    if (hasAllOfItsOwn && given_ - new_ < known.freedoms) {
+    // ANSYS writes all supports of a step, but no rotations that its elements don't have.
+    const bool isWritten = ANSREAD.hasOwnNumber && isAnyGiven;
+    const bool lacksAlong = along_.given - along_.fresh < known.along;
+    const bool lacksAbout = about_.given - about_.fresh < known.about;
+    if (ANSREAD.areLoadsForgotten ? lacksAlong || lacksAbout
+                                  : isWritten && (lacksAlong || (about_.given > 0 && lacksAbout))) {
       say(asLost(1), "Supports that load case $$$ does not have hold in it all the same.",
           loadCase);
     }
-    known.freedoms += new_;
-    if (given_ > 0) known.loadCase = isOtherCase ? 0 : loadCase;
+    known.along += along_.fresh;
+    known.about += about_.fresh;
+    if (isAnyGiven) known.loadCase = isOtherCase ? 0 : loadCase;
   }
 
  private:
   RecordWriter& records_;
   RecordReader reader_;
   BNBCD stored_;
-  int given_ = 0, new_ = 0;  // freedoms that the file holds, and those that nothing held before
+  struct HeldFreedoms {
+    int given = 0, fresh = 0;  // by the file, and of these what nothing held before
+  } along_, about_;
 };
 
 bool isAnyNotZero(std::span<const float> values) {

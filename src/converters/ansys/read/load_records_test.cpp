@@ -83,7 +83,11 @@ TEST_F(AnsysLoadRecords, SupportsHoldInAllLoadCases) {
   EXPECT_EQ(ANSCOM.notConverted, 1);
   readLoads(4, {"f,20,fx,1"});
   EXPECT_EQ(ANSCOM.notConverted, 1) << messages.text();
-  readLoads(5, {"_LSNUM=5", "d,10,ux", "d,10,uy"});  // ANSYS writes all supports of the step
+  const std::vector<std::string> without = {"_LSNUM=5", "d,10,ux", "d,10,uy",
+                                            "d,20,ux",  "d,20,uy", "d,20,uz"};
+  readLoads(5, without);  // as ANSYS writes the supports of trusses
+  EXPECT_EQ(ANSCOM.notConverted, 1) << messages.text();
+  readLoads(5, {"_LSNUM=5", "d,10,ux", "d,10,uy"});
   EXPECT_TRUE(messages.has("Supports that load case   5 does not have")) << messages.text();
   EXPECT_EQ(ANSCOM.notConverted, 2);
 }

@@ -27,10 +27,10 @@ struct AnsysReadingState {
   int nodeSystem = 0;  // the coordinate system of typed nodes
   int properties = 0;  // property numbers given so far
   int elements = 0;    // with an internal number
-  // What holds nodes in all load cases: how many freedoms, and the load case of all files that gave
-  // some, 0 for several.
+  // What holds nodes in all load cases: how many freedoms along and about the axes, and the load
+  // case of all files that gave some, 0 for several.
   struct Supports {
-    int freedoms = 0, loadCase = 0;
+    int along = 0, about = 0, loadCase = 0;
   } supports;
   // Told once each: real-constant sets and sections (their keys) and materials that elements refer
   // to and the file does not define.
