@@ -224,10 +224,13 @@ KnownLoads KNOWNLOADS;
 // The loads of the copied cases alone: all stand where they stood before the last command.
 bool LoadSearch::findKnown(const std::set<int>& copied) {
   const std::vector<Pair> pairs = equal_.superelements();
-  const bool isSame = KNOWNLOADS.source == source_ && KNOWNLOADS.pairs == pairs;
-  if (!isSame) KNOWNLOADS = {.source = source_, .pairs = pairs};
+  // Who copies each superelement once gains nothing by it.
+  if (KNOWNLOADS.source != source_ || KNOWNLOADS.pairs != pairs) {
+    KNOWNLOADS = {.source = source_, .pairs = pairs};
+    return false;
+  }
   KNOWNLOADS.followed.resize(2 * pairs.size());
-  bool isKnown = isSame && KNOWNLOADS.areAllHere;
+  bool isKnown = KNOWNLOADS.areAllHere;
   for (std::size_t i = 0; i < pairs.size(); ++i) {
     isKnown = KNOWNLOADS.followed[2 * i].follow(source_, pairs[i].first, true) && isKnown;
     isKnown = KNOWNLOADS.followed[2 * i + 1].follow(destination_, pairs[i].second) && isKnown;

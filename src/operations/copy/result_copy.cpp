@@ -93,6 +93,12 @@ class ResultCopy : public CaseCopy {
     return loads == loadsOfSource_.end() ? std::span<const int>() : loads->second;
   }
 
+  // Whether a load case had a name before the copy, in any superelement.
+  bool isNamed(int file, int load) {
+    const auto [names, isNew] = namedLoads_.try_emplace(file, nullptr);
+    if (isNew && findAllKnown(file, "COPMEN", names->second) < 0) writer_.endAfterReport();
+    return names->second != nullptr && names->second->has(load);
+  }
   // What the only load case of a case is called here in the end.
   CaseName nameOfLoad(const RDRESREF& source) {
     const std::span<const int> loads = loadsOf(source);
@@ -104,8 +110,10 @@ class ResultCopy : public CaseCopy {
     const int number = place == plan_.loads.end() ? load : place->second.number;
     CaseName& name = known->second;
     ServiceStatus failure;
-    if (comingLoads_.contains(load)) failure = findLoadName(order_.source, load, name);
-    if (!failure && !name.exists) failure = findLoadName(copyDestination, number, name);
+    if (comingLoads_.contains(load) && isNamed(order_.source, load))
+      failure = findLoadName(order_.source, load, name);
+    if (!failure && !name.exists && isNamed(copyDestination, number))
+      failure = findLoadName(copyDestination, number, name);
     const auto& last = runLoads(copyDestination).lastNames;  // of a load that was replaced
     if (!name.exists && last.contains(number) && comingLoads_.contains(load))
       name = last.at(number);
@@ -440,7 +448,8 @@ class ResultCopy : public CaseCopy {
   const CopiedNames names_;
   const LoadsFound loads_;
   const std::map<int, std::vector<int>> loadsOfSource_ = loadsByCase(loads_);
-  std::map<int, CaseName> loadNames_;  // by load case of the source, once they matter
+  std::map<int, CaseName> loadNames_;     // by load case of the source, once they matter
+  std::map<int, LoadNames*> namedLoads_;  // by file
   const std::map<int, int> comingLoads_ = numbersOfComing(plan_.loads);
   const std::map<int, int> loadNumbers_ = numbersOf(plan_.loads);
   ReplacedCases replacedLoads_{loadCasePortion};  // by their numbers in the source
