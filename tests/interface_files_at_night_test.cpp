@@ -131,6 +131,10 @@ TEST_F(InterfaceFilesAtNight, StandardErrorHasWhatSomebodyMustKnow) {
                        card("GELREF1", {3, 1, 0, 0, 0, 0, 0, 0, 3, 0, 0, 0}) + endCard()}},
        "READ KIF ' ' R1 ALL\nWRITE PATRAN ' ' OUT 1 10000",
        "1 beams have no local z axis, and none in the file.\n"},
+      {"shells without thickness for PATRAN",
+       {{"R1.KIF", Plates{.thickness = 0}.text() + endCard()}},
+       "READ KIF ' ' R1 ALL\nWRITE PATRAN ' ' OUT 1 10000",
+       "Shells have thickness 0: 1 section(s). The first one is 1."},
       {"pipes that can't",
        {{"R1.KIF", usual.text() + card("GPIPE", {3, 0.1, 0.12, 0.01, 1, 1}) +
                        card("GELMNT1", {9, 3, 15, 0, 1, 2, 0, 0}) +

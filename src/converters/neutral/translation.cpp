@@ -186,6 +186,13 @@ int NeutralTranslation::fetchText(std::string_view name, std::initializer_list<i
   return status < 0 ? report(status, "GTXT73", name) : 0;
 }
 
+void NeutralTranslation::reportLeftOut() const {
+  if (!withoutThickness_.empty())
+    say(asNews, "Shells have thickness 0: {} section(s). The first one is {}.",
+        withoutThickness_.size(), *withoutThickness_.begin());
+  leftOut_.tell();
+}
+
 int NeutralTranslation::refuseInexact(std::string_view datatype) const {
   say(asFault,
       {"A whole number is too large for the record $$$$$$$$",

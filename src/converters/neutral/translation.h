@@ -5,6 +5,7 @@
 #include <functional>
 #include <initializer_list>
 #include <map>
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -144,8 +145,12 @@ class NeutralTranslation {
   // displacements". The message that names the single one is the caller's. At the end of the
   // translation each kind gets a line, and an unattended run ends with status 1.
   void leaveOut(std::string_view kind, int count = 1) { leftOut_.add(kind, count); }
-  void reportLeftOut() const { leftOut_.tell(); }  // for the drivers
+  void reportLeftOut() const;  // for the drivers
   const auto& leftOut() const { return leftOut_.kinds(); }
+  // A thickness that was carried over. The end of the translation names those that are 0.
+  void noteThickness(int section, float thickness) {
+    if (thickness == 0) withoutThickness_.insert(section);
+  }
 
  private:
   std::span<const float> packed() const {
@@ -156,6 +161,7 @@ class NeutralTranslation {
   Record record_;  // in passage, as are the others
   std::vector<float> sequence_, outgoing_;
   LossesByKind leftOut_;
+  std::set<int> withoutThickness_;  // sections
 };
 
 // "Error return from $$$$$$ " at level 2, unless the status is 0; answers the status. The writers

@@ -239,6 +239,7 @@ int PropertyReader::readShell() {
     say(asLost(0), "Of shell property $$$$$$$$ only the thickness is translated", READ.HEADER.ID);
     READ.leaveOut("further values of shell properties", further);
   }
+  READ.noteThickness(READ.HEADER.ID, thickness);
   return READ.store(GELTH{READ.HEADER.ID, thickness});
 }
 

@@ -179,6 +179,7 @@ int PropertyWriter::writeOthers() {
     const GELTH section = recordAs<GELTH>(record);
     return write({GELTH::datatype, shellProperty, section.number},
                  {0, 0, 0, 1, quadShape, 0, 0, 0, shellKind}, [&](CardWriter& cards) {
+                   WRITE.noteThickness(section.number, section.thickness);
                    for (const float value : {section.thickness, 0.0F, 0.0F, 0.0F})
                      cards.real(value);
                    cards.text("", nameWidth);

@@ -149,6 +149,8 @@ int PropertyReader::storeThickness() {
   if (values_.count() < 2) {
     say(asError, "Property record id  $$$$$$$$ has no thickness", number_);
     READ.leaveOut("thicknesses");
+  } else {
+    READ.noteThickness(number_, values_[2]);
   }
   tellFurtherShellValues();
   return READ.store(GELTH{section_.number, values_[2]});

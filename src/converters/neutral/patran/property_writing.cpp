@@ -123,7 +123,12 @@ int PropertyWriter::writeDerivedSections(std::string_view datatype,
 int PropertyWriter::writeThicknesses() {
   return WRITE.forEachRecord(GELTH::datatype, [&](const Record& record) {
     const GELTH section = recordAs<GELTH>(record);
-    return write({GELTH::datatype, shellProperty, section.number}, {{0, section.thickness}});
+    const int before = WRITE.COUNTS[propertyPacket];
+    const int status =
+        write({GELTH::datatype, shellProperty, section.number}, {{0, section.thickness}});
+    if (WRITE.COUNTS[propertyPacket] > before)
+      WRITE.noteThickness(section.number, section.thickness);
+    return status;
   });
 }
 
