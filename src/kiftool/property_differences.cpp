@@ -35,12 +35,12 @@ PropertyDifferences::Kind PropertyDifferences::kindOf(const Datatype& datatype) 
 
 bool PropertyDifferences::isProperty(const Datatype& datatype) { return kindOf(datatype) != None; }
 
-int PropertyDifferences::readModel(bool (*ISWANTED)(const Datatype&)) {
+int PropertyDifferences::readModel(bool (*isWanted)(const Datatype&)) {
   records_.clear();
   areThere_ = areCompared_ = {};
   std::vector<const Datatype*> there;
   forEachGroupThere(inputFile().unit, [&](const Datatype& datatype, const DataGroup&) {
-    if (isProperty(datatype) && (ISWANTED == nullptr || ISWANTED(datatype)))
+    if (isProperty(datatype) && (isWanted == nullptr || isWanted(datatype)))
       there.push_back(&datatype);
   });
   std::vector<float> record;

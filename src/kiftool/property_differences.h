@@ -27,8 +27,8 @@ class PropertyDifferences {
       : absolute_(absolute), relative_(relative) {}
 
   static bool isProperty(const Datatype& datatype);
-  // 0, or why the model can't be read. What is not looked for is not read: ISWANTED may be null.
-  [[nodiscard]] int readModel(bool (*ISWANTED)(const Datatype&) = nullptr);
+  // 0, or why the model can't be read. What is not looked for is not read: isWanted may be null.
+  [[nodiscard]] int readModel(bool (*isWanted)(const Datatype&) = nullptr);
   void compare(const Datatype& datatype, std::span<const float> record);
   void endSuperelement(const std::string& name);
 

@@ -107,11 +107,11 @@ std::string identityOfModel() {
   return identity.text();
 }
 
-void noteAddedCase(int RUN, int NUMBER, const std::string& FILE) {
+void noteAddedCase(int run, int number, const std::string& file) {
   if (ADDEDCASES.model != WORKINGMODEL) ADDEDCASES = {WORKINGMODEL};
-  const auto [name, isNew] = ADDEDCASES.names.try_emplace(FILE);
-  if (isNew) name->second = withoutDates(FILE);
-  ADDEDCASES.files[{RUN, NUMBER}] = name->second;
+  const auto [name, isNew] = ADDEDCASES.names.try_emplace(file);
+  if (isNew) name->second = withoutDates(file);
+  ADDEDCASES.files[{run, number}] = name->second;
 }
 
 std::string listOfCases() {

@@ -21,7 +21,7 @@ struct AddedCases {
   std::map<std::string, std::string> names = {};               // without dates, by path
 };
 extern AddedCases ADDEDCASES;
-void noteAddedCase(int RUN, int NUMBER, const std::string& FILE);
+void noteAddedCase(int run, int number, const std::string& file);
 
 // The result cases of the working file by number, run and name, as `hasCasesOf` compares them.
 std::string listOfCases();
