@@ -129,7 +129,7 @@ const Datatype* datatypeNamed(std::string_view name) {
 }
 
 int KIFTYP(int IOP, std::string& NAME, Datatype& ENTRY) {
-  constexpr int places = 180;  // the last two are empty
+  constexpr int places = std::max<int>(180, entryCount);  // those behind the datatypes are empty
   if (IOP < 0) return -1;
   if (IOP == 0) {
     const Datatype* found = datatypeNamed(trimmed(NAME));

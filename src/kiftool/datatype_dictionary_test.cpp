@@ -4,6 +4,8 @@
 
 #include <vector>
 
+#include "database/results/data_group_catalogue.h"
+
 namespace quandel {
 namespace {
 
@@ -21,17 +23,25 @@ TEST(DatatypeDictionary, AWalkMeetsEveryDatatypeInFileOrder) {
   }
   EXPECT_EQ(status, 1);
   EXPECT_EQ(name, "IEND");
-  ASSERT_EQ(names.size(), 177U);
-  EXPECT_EQ(names.front(), "IDENT");
-  EXPECT_EQ(names[52], "");
-  EXPECT_EQ(names[70], "GNODE");
+  EXPECT_TRUE(
+      std::ranges::equal(names, KIFDICT().first(KIFDICT().size() - 1), {}, {}, &Datatype::name));
 
-  for (const int place : {179, 180}) {  // the places behind it are empty
+  for (int place = std::ssize(names) + 2; place <= 180; ++place) {  // those behind it are empty
     EXPECT_EQ(KIFTYP(2, name, entry), 0) << place;
     EXPECT_EQ(name, "") << place;
   }
   EXPECT_EQ(KIFTYP(2, name, entry), 0);
   EXPECT_EQ(name, "????????");
+}
+
+// Without it a file with the new datatype is read, but it counts as unknown.
+TEST(DatatypeDictionary, RecordsOfTheModelHaveAForm) {
+  for (const Datatype& datatype : KIFDICT()) {
+    const bool isUnreadable = datatype.name == "MISTEL" || datatype.name == "MTENOL" ||
+                              datatype.name == "MTEMP" || datatype.name.empty();
+    EXPECT_TRUE(datatype.category != "MODL" || isUnreadable || cataloguedGroup(datatype.name))
+        << datatype.name << " has no code in data_group_catalogue.cpp";
+  }
 }
 
 TEST(DatatypeDictionary, KeysTellWhereReferencesStand) {

@@ -80,6 +80,19 @@ TEST(CopyPlan, OneOfSeveralIsReplacedOnlyByTheSame) {
   EXPECT_EQ(settlePlaces(there, {one}, {1, 2}).front().reference, 2);
 }
 
+// Nothing tells the protected one from either of the waves.
+TEST(CopyPlan, AProtectedCaseKeepsItsPlaceFromAll) {
+  ResultCases there;
+  there.set(staticCase(1, 7));
+  std::vector<CaseRequest> requests;
+  for (const int number : {1, 2}) {
+    requests.push_back(request(staticCase(number, 7), 7));
+    requests.back().wanted.attributes = {{.code = 5, .number = number}};
+  }
+  for (const PlannedCase& one : settleCases(there, requests, {}, {}).cases)
+    EXPECT_EQ(one.refusal, CaseRefusal::Protected);
+}
+
 // The only step that is there has the number of both, and sums refer to it.
 TEST(CopyPlan, ACaseGoesToItsOwnPlaceAlsoBehindOthers) {
   const auto step = [](int reference, int number) {
@@ -244,6 +257,9 @@ TEST(CopyPlan, WavesGetNumbersThatAreFreeForAllOfThem) {
   EXPECT_EQ(plan.loads.at(1).number, 8);
   EXPECT_EQ(plan.cases[0].reference, 8);
   EXPECT_EQ(plan.cases[0].wave, 8);
+  const CasePlan both = settleCases(
+      there, {request(staticCase(2, 30), 30), request(staticCase(1, 20), 20)}, {}, loads);
+  EXPECT_EQ(both.cases[1].reference, 8) << "its own number, also behind a case without waves";
   loads.waves.clear();
   EXPECT_EQ(settleCases(there, {request(staticCase(1, 20), 20)}, {}, loads).loads.at(1).number, 4);
 }
