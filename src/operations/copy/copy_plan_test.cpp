@@ -177,6 +177,10 @@ TEST(CopyPlan, AnotherWaveGoesBehindWithItsForcesAndLoads) {
   for (const int one : {2, 3}) named.add(one, 2);
   EXPECT_EQ(numbersOfComing(settled(3).loads), (Numbers{{2, 5}}))
       << "its forces would become those of case 3";
+  loads.forces = {};
+  EXPECT_EQ(settled(3).cases[0].wave, 2) << "it brings none";
+  EXPECT_TRUE(settled(3).cases[0].keepsWave) << "case 3 needs those that are there";
+  loads.forces = {1, 2, 3};
   named = {};
 
   loads.waves[2] = {{2, 0.75F}};
@@ -214,6 +218,17 @@ TEST(CopyPlan, LoadsOfOthersDontStandForAbsentOnes) {
   const std::vector<CaseRequest> requests = {request(staticCase(4, 1), 1)};
   const auto settled = [&] { return settleCases(there, requests, {1}, loads).loads.at(2).number; };
   EXPECT_EQ(settled(), 3) << "nobody has it";
+  const LoadsFound before = loads;
+  loads.loads[3] = {false, {}};
+  loads.namedLoads[3] = {4};
+  loads.areChosen = true;
+  loads.asked = {{3, 9}};
+  loads.namedLoads[1] = {4};
+  EXPECT_EQ(settled(), 3) << "LOADCASES speaks of another one";
+  loads = before;
+  loads.wavesThere = {{3, {{2, 0.5F}}}};
+  EXPECT_EQ(settled(), 7) << "a wave without loads has it";
+  loads.wavesThere = {};
   loads.loadsThere = {1, 2, 3};
   EXPECT_EQ(settled(), 7);
   for (const auto& [one, load] : {std::pair{2, 4}, {1, 5}, {2, 5}, {1, 6}}) named.add(one, load);
