@@ -120,6 +120,8 @@ TEST_F(ConverterFiles, AnsysFilesThatWereCutOffCount) {
       {"", "is empty"},
       {"/com,ANSYS", "is empty"},
       {"f,2,fx,-100\n", ""},
+      {"/nopr\nf,2,fx,-100\n/go\n", ""},
+      {"/nopr\n/gopr\n", ""},  // it has no loads
   };
   for (const auto& [loadStep, loss] : loadSteps) {
     write("M.s01", loadStep);
@@ -134,7 +136,7 @@ TEST_F(ConverterFiles, AnsysFilesThatWereCutOffCount) {
 
 // ANSYS writes the model behind its load steps, with the loads of the last one.
 TEST_F(ConverterFiles, LoadsThatOnlyTheModelFileHasAreNamed) {
-  const std::string last = "f,2,fx,5000\nf,3,fy,7\nacel,0,0,9.81\n";
+  const std::string last = "f,2,fx,5000\nf,3,fy,7\nd,3,uz,0.1\nacel,0,0,9.81\n";
   write("M.cdb", trusses("9,2", twoTrusses + "  -1\nd,1,all\n" + last + "finish\n"));
   write("M.s01", "f,3,fx,1\nacel,0,0,0\n");
   write("M.s02", last);
@@ -142,9 +144,9 @@ TEST_F(ConverterFiles, LoadsThatOnlyTheModelFileHasAreNamed) {
   EXPECT_EQ(run(reading), 0);
   EXPECT_TRUE(has("errors",
                   "Load case 1 keeps loads that the model file alone gives:\n"
-                  "    forces on nodes 2, 3\n"))
+                  "    forces on nodes 2, 3; displacements of node 3\n"))
       << read("errors");
-  write("M.s01", "f,2,fx,0\nf,3,fy,1\nacel,0,0,0\n");
+  write("M.s01", "f,2,fx,0\nf,3,fy,1\nd,3,uz,0.2\nacel,0,0,0\n");
   EXPECT_EQ(run(reading), 0);
   EXPECT_EQ(read("errors"), "");
   std::filesystem::remove("M.s01");

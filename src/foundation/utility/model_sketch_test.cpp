@@ -17,11 +17,13 @@ TEST(ModelSketch, HalfOfTheJointsTellAModel) {
     const std::string model = sketchOf(1, joints);
     EXPECT_LE(model.size(), 300U);
     EXPECT_TRUE(areOfOneModel(model, sketchOf(1, joints * 5 / 4)));
+    EXPECT_TRUE(areOfOneModel(model, sketchOf(1, joints * 8 / 5)));
     EXPECT_TRUE(areOfOneModel(sketchOf(1 + joints / 8, joints), model));
     EXPECT_FALSE(areOfOneModel(model, sketchOf(1, joints * 4)));
     EXPECT_FALSE(areOfOneModel(model, sketchOf(1 + joints * 3 / 4, joints * 7 / 4)));
     EXPECT_FALSE(areOfOneModel(model, "5f1c88a0"));
   }
+  EXPECT_TRUE(areOfOneModel(sketchOf(1, 4), sketchOf(1, 8))) << "exactly half";
 }
 
 }  // namespace

@@ -473,6 +473,11 @@ TEST_F(ReadInterfaceFiles, AnEditedModelFileIsRight) {
        {{2, 2, 40}, {3, 2, 7}},
        {{2, 1, 40}, {3, 2, 7}},
        "LOAD CASE 2."},
+      {"changed in one place, moved in another",
+       {{2, 1, 40}},
+       {{2, 1, 50}, {2, 2, 5}},
+       {{2, 1, 40}},
+       "LOAD CASE 2."},
       {"added", {{2, 1, 40}, {2, 2, 40}}, {{2, 1, 40}}, {{2, 1, 40}, {2, 2, 40}}, ""},
       {"other cases", {{2, 1, 40}}, {{1, 2, 5}, {3, 1, 7}}, {{1, 2, 5}, {2, 1, 40}, {3, 1, 7}}, ""},
       {"masses", {{0, 1, 50}, {2, 1, 40}}, {{0, 1, 60}}, {{0, 1, 50}, {2, 1, 40}}, "MASSES."},
@@ -497,7 +502,7 @@ TEST_F(ReadInterfaceFiles, AnEditedModelFileIsRight) {
       write("L1.FEM", card("IDENT", {1, 1, 3, 0}) + loadCards(one.loads) + endCard());
       const auto time = std::filesystem::last_write_time(model);
       std::filesystem::last_write_time("L1.FEM",
-                                       time + std::chrono::hours(isLoadFileNewer ? 1 : -1));
+                                       time + std::chrono::hours(isLoadFileNewer ? 1 : 0));
       RUNOUTCOME = {};
       ASSERT_EQ(run("READ FEM ' ' " + name + " ALL"), 0) << output.text();
       EXPECT_EQ(read(), one.expected) << output.text();

@@ -117,14 +117,16 @@ TEST(DeckCardSorting, AModelAndItsSeaFileMayBeJoined) {
     return card({{1, "LDOPT"}, {17, density}, {33, "  -80.00"}, {41, depth}, {53, "MN"}});
   };
   SortRun run;
-  ASSERT_EQ(run.sort({ldopt("   1.025", "   80.00"), "JACKET",
-                      card({{1, "OPTIONS"}, {14, "MN"}, {21, "FX"}}), "JOINT", "GRPOV 0", "LOAD",
-                      "LOADCN   1", "GRPOV 1", ldopt("", "   80.00"), "JKT A, STORM 2020",
-                      "OPTIONS      MN", "FILE B", "GRPOV", "GRPOV 0", "LOADCN   2"}),
-            0);
+  ASSERT_EQ(
+      run.sort({ldopt("   1.025", "   80.00"), "JACKET",
+                card({{1, "OPTIONS"}, {14, "MN"}, {21, "FX"}, {25, "UC"}}), "JOINT", "GRPOV 0",
+                "LOAD", "LOADCN   1", "GRPOV 1", ldopt("", "   80.00"), "JKT A, STORM 2020",
+                "OPTIONS      MN", "FILE B", "GRPOV", "GRPOV 0", "LOADCN   2"}),
+      0);
   EXPECT_EQ(CONVERSIONRUN.leftOut, 0) << run.lines(Output::log) << run.lines(Output::check);
   EXPECT_FLOAT_EQ(run.model.SEADENS, 1.025F) << "the blank field keeps it";
   EXPECT_TRUE(run.model.ignoresReleases);
+  EXPECT_EQ(run.model.CODECHECK, "UC");
   EXPECT_EQ(
       run.cards(lists::groupOverrides),
       (Lines{"GRPOV 0", "LOADCN   1", "GRPOV 1", ldopt("", "   80.00"), "GRPOV 0", "LOADCN   2"}))
@@ -222,7 +224,8 @@ TEST(DeckCardSorting, AWaveGivesTheDepthThatLdoptLacks) {
   for (const char* ldoptDepth : {"", "   55.00"}) {
     SortRun run;
     ASSERT_EQ(run.sort({card({{1, "LDOPT"}, {41, ldoptDepth}, {53, "MN"}}), "LOAD", "LOADCN   1",
-                        "WAVE", card({{1, "WAVE1.00STOK"}, {13, "  12.0"}}), wave}),
+                        "WAVE", card({{1, "WAVE1.00STOK"}, {13, "  12.0"}}),
+                        card({{1, "WAVE1.00STOK"}, {13, "  12.0"}, {19, "  70.0"}}), wave}),
               0);
     ASSERT_EQ(settleUnits(run.model, run.sorted), 0);
     const bool isGiven = *ldoptDepth != '\0';

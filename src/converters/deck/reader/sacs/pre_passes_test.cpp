@@ -50,6 +50,11 @@ TEST(DeckPrePasses, LoadCasesWithoutANameFollowTheOneBefore) {
   EXPECT_EQ(names, "1 9 10 11 A B 1B 5 Z  ") << "1 stands there twice";
   EXPECT_EQ(CONVERSIONRUN.deck[3], "LOADCN  11   1.1");
   EXPECT_EQ(CONVERSIONRUN.leftOut, 2) << "nothing follows Z, and 1B has another name";
+
+  DeckRun joined;
+  CONVERSIONRUN.deck.assign(3, "LOADCN   1");
+  ASSERT_EQ(COUNTLOADS(joined.model), 0);
+  EXPECT_EQ(joined.model.LCNAMES.size(), 3) << "1, 1B and 1C";
 }
 
 TEST(DeckPrePasses, LimitsOfLoadCasesAndLoads) {
