@@ -7,8 +7,13 @@
 
 #include "cmdinput/command_window.h"
 #include "cmdinput/interrupt_check.h"
+#include "database/results/pointer_tables.h"
+#include "database/results/record_access.h"
+#include "database/results/superelement_selection.h"
+#include "database/results/table_entries.h"
 #include "operations/create/create_commands.h"
 #include "testing/file_commands.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 
@@ -18,6 +23,17 @@ class CreateCommands : public FileCommands {
   void readModel(const std::string& cards) {
     write("R1.KIF", card("IDENT", {1, 1, 3, 0}) + cards + endCard());
     ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  }
+  // From here on a record of the working file can't be read.
+  static void damage(std::string_view name, int reference, int part) {
+    useWorkingFile("TEST");
+    int selected = 1;
+    ASSERT_EQ(CSEL73(selected), 0);
+    DataGroup* const group = IDGR73(name).group;
+    ASSERT_NE(group, nullptr);
+    const std::int64_t place = readEntry(*group, entryNumber(*group, {reference, part, 1}));
+    constexpr std::array<float, 1> noLength{};
+    ASSERT_TRUE(place > 0 && writeNumbers(*group, place, 1, std::span(noLength)));
   }
   // A record whose count is put in front.
   static std::string counted(std::string_view name, std::vector<double> numbers) {

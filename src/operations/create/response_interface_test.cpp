@@ -1,6 +1,7 @@
 #include <map>
 
 #include "foundation/messages/run_outcome.h"
+#include "foundation/utility/replaced_files.h"
 #include "operations/create/create_test_data.h"
 
 namespace quandel {
@@ -347,6 +348,9 @@ TEST_F(Responses, AWaveWithoutThePointHasNoRecordAndAllOthersAreWritten) {
         values("S.KIF"),
         (std::vector<std::array<float, 3>>{
             {6, lacking == 1 ? 26.0F : 16.0F, 0}, {3, 13, 0}, {3, 23, 0}, {0, 7, 0}, {0, 8, 0}}));
+    ASSERT_EQ(responses(hydrodynamicResponses, "' ' S 1 ELEMENT-S 12 ALL SIGXX END"), 0);
+    EXPECT_TRUE(output.has("RESULTCASE " + std::to_string(lacking) + " RUN 1.")) << output.text();
+    EXPECT_EQ(values("S.KIF").size(), 12U);
   }
 }
 
@@ -383,6 +387,20 @@ TEST_F(Responses, AFileWithoutAnyResponseThatWasAskedForReplacesNone) {
   EXPECT_EQ(
       responses(hydrodynamicResponses, "' ' S 1 ELEMENT-S 12 2 SIGYY ELEMENT-S 12 2 SIGXX END"), 0);
   EXPECT_EQ(values("S.KIF"), (std::vector<std::array<float, 3>>{{2, 7, 0}}));
+}
+
+TEST_F(Responses, ValuesThatCannotBeReadLeaveAFileUnfinished) {
+  readModel(node(1, 1) + node(2, 2) + waveCase(1, 0.2, 0, 0) + waveCase(2, 0.3, 0, 0) +
+            counted("RDNODRES", {1, 1, 1}) + counted("RVNODDIS", {1, 1, 1, 0, 7}) +
+            counted("RVNODDIS", {2, 1, 1, 0, 7}) + counted("RVNODDIS", {1, 2, 1, 0, 8}));
+  damage("RVNODDIS", 2, 1);
+  EXPECT_EQ(responses(hydrodynamicResponses, "' ' S 1 NODAL 1 X NODAL 2 X END"), -1);
+  EXPECT_TRUE(output.has("NO RESPONSE OF NODAL")) << output.text();
+  EXPECT_TRUE(RUNNINGOUTPUT.isUnfinished) << "it replaces no whole one";
+  EXPECT_EQ(values("S.KIF"), (std::vector<std::array<float, 3>>{{0, 8, 0}}));
+  const std::string second = card("WGRESPON", {11, 1, 2, 1});
+  EXPECT_NE(read("S.KIF").find(second.substr(0, second.find('\n'))), std::string::npos)
+      << "it keeps its number";
 }
 
 TEST_F(Responses, BrokenOffTheFileThatWasThereStays) {

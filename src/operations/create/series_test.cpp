@@ -4,6 +4,7 @@
 #include <set>
 
 #include "foundation/messages/run_outcome.h"
+#include "foundation/utility/replaced_files.h"
 #include "operations/create/create_test_data.h"
 
 namespace quandel {
@@ -352,6 +353,19 @@ TEST_F(Series, ASumThatCannotBeFormedIsLeftOut) {
   EXPECT_TRUE(read("SER.KIF").find(card("RVORDINA", {6, 1, 1, 0, 10, 5})) != std::string::npos);
 }
 
+TEST_F(Series, ValuesThatCannotBeReadLeaveAFileUnfinished) {
+  readModel(node(1, 1) + node(2, 2) + counted("RDNODRES", {1, 1, 1}) +
+            resultCase(1, timeInstant, 1) + resultCase(2, timeInstant, 2) +
+            displacement(1, 1, {10}) + displacement(2, 1, {20}) + displacement(1, 2, {30}) +
+            displacement(2, 2, {40}));
+  damage("RVNODDIS", 2, 1);
+  EXPECT_EQ(series("1 NEW KIF ' ' SER TIME NODAL-DISP 1 X END 2 X END END END END"), -1);
+  EXPECT_TRUE(output.has("HAS NO SUCH VALUE,")) << output.text();
+  EXPECT_TRUE(RUNNINGOUTPUT.isUnfinished) << "it replaces no whole one";
+  EXPECT_EQ(records(read("SER.KIF"), "RVORDINA"),
+            card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {6, 2, 1, 0, 30, 40}));
+}
+
 TEST_F(Series, OneSuperelementOfSeveralIsWritten) {
   write("R9.KIF", card("IDENT", {2, 9, 3, 0}) + card("HIERARCH", {10, 1, 9, 1, 2, 0, 0, 2, 2, 3}) +
                       card("HIERARCH", {8, 2, 5, 1, 1, 0, 1, 0}) +
@@ -426,13 +440,16 @@ TEST_F(Series, SumsWithoutATimeOfTheirOwnAreNamed) {
     return counted("RDRESREF",
                    {reference, 1, reference, 5, 0, 2, timeInstant, 1, time, 5, 1, direction});
   };
-  readModel(node(1, 1) + counted("RDNODRES", {1, 1, 1}) + ofWave(1, 0, 1.5) + ofWave(2, 3, 1.5) +
-            ofWave(6, 3, 2.5) + sum(3, 1, 2) + sum(4, 1, 6) + displacement(1, 1, {10}) +
+  readModel(node(1, 1) + counted("RDNODRES", {1, 1, 1}) + ofWave(1, 0, 1.5) +
+            ofWave(2, 3, 1.500001) + ofWave(6, 3, 2.5) + sum(3, 1, 2) + sum(4, 1, 6) +
+            counted("RDRESREF", {7, 1, 7, 1, 0, 0}) + sum(5, 1, 7) + displacement(1, 1, {10}) +
             displacement(2, 1, {20}) + displacement(6, 1, {30}));
   ASSERT_EQ(series("1 NEW KIF ' ' SER TIME NODAL-DISP 1 X END END END END"), 0);
-  EXPECT_TRUE(output.has("SERIES OVER TIME-STEPS LEAVE OUT 1 SUMS:")) << output.text();
+  const std::size_t ofOneTime = output.text().find("SERIES OVER TIME-STEPS LEAVE OUT 1 SUMS:"),
+                    ofSeveral = output.text().find("SERIES OVER TIME-STEPS LEAVE OUT 2 SUMS:");
+  EXPECT_LT(ofOneTime, ofSeveral) << output.text();
   EXPECT_TRUE(output.has("COMBINATION 3 RUN 1.")) << output.text();
-  EXPECT_TRUE(output.has("COMBINATION 4 RUN 1.")) << output.text();
+  EXPECT_TRUE(output.has("COMBINATION 4 RUN 1, COMBINATION 5 RUN 1.")) << output.text();
 }
 
 TEST_F(Series, AFullDiskIsAFailure) {

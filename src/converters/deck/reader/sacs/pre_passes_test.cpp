@@ -54,7 +54,7 @@ TEST(DeckPrePasses, LoadCasesWithoutANameFollowTheOneBefore) {
   DeckRun joined;
   CONVERSIONRUN.deck.assign(3, "LOADCN   1");
   ASSERT_EQ(COUNTLOADS(joined.model), 0);
-  EXPECT_EQ(joined.model.LCNAMES.size(), 3) << "1, 1B and 1C";
+  EXPECT_EQ(joined.model.LCNAMES(3).left().trimmed(), "1C");
 }
 
 TEST(DeckPrePasses, LimitsOfLoadCasesAndLoads) {
