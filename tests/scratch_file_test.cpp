@@ -8,6 +8,7 @@
 #include <set>
 
 #include "cmdinput/command_window.h"
+#include "database/storage/allocation_accounts.h"
 #include "database/storage/buffer_pool.h"
 #include "database/storage/md_file_table.h"
 #include "foundation/messages/run_outcome.h"
@@ -50,13 +51,27 @@ class ScratchFile : public FileCommands {
     CMDWINSTATE.abortKey = pressAtLook;
   }
 
+  // The end of a scratch file and what is free in it.
+  static std::vector<std::int64_t> room() {
+    const MdFileEntry& file = *mdFile(workingFile.unit);
+    if (!file.isScratch) return {};
+    std::vector<std::int64_t> numbers = {file.endOfData, file.lengthLimit, file.extensionLink};
+    for (const FreeArea& area : allocationAccount(fileNumber(workingFile.unit))->freeAreas.sorted())
+      numbers.insert(numbers.end(), {area.START, area.END});
+    return numbers;
+  }
+
   void take(const Step& step) {
+    const std::vector<std::int64_t> before = room();
     running = step;
     looks = 0;
     (void)run(step.command);
     running = {};
     (void)TRMNAT();
     saveCommand();
+    if (RUNOUTCOME.isUndone) {
+      EXPECT_EQ(room(), before) << step.command << " " << step.breakAt;
+    }
     WORKINGFILE.isWrongModel = false;  // else nothing would be written behind a READ that failed
   }
 
