@@ -2,10 +2,12 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
+#include <iterator>
 #include <regex>
 #include <sstream>
 #include <vector>
 
+#include "testing/cards.h"
 #include "testing/page_blocks.h"
 #include "testing/temporary_folder.h"
 
@@ -52,6 +54,33 @@ TEST_F(CommandsPage, ItsLinesRunFromTopToBottom) {
   };
   EXPECT_TRUE(goesOn("TABLE.KIN"));
   EXPECT_FALSE(goesOn("TANK.KIN"));
+}
+
+// The sum of a dinner and one and a half times the dance has no time, and gets the load parameter
+// of the page.
+TEST_F(CommandsPage, SumsWithALoadParameterStandInSeries) {
+  ASSERT_EQ(run("CREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL 1.0 0 1 2 ALL 1.5 0 END END\n"
+                "WRITE KIF ' ' SUM ALL\n"),
+            0)
+      << read("output");
+  std::string file = read("SUM.KIF");
+  const std::string name = "RDRESREF  1.00000000E+01  3.00000000E+00";
+  const std::size_t at = file.find(name);
+  ASSERT_NE(at, file.npos) << file;
+  const std::string page =
+      std::regex_replace(read(QUANDEL_SOURCE_DIR "/docs/commands.md"), std::regex("\\s+"), " ");
+  std::smatch shown;
+  ASSERT_TRUE(std::regex_search(page, shown, std::regex("`(10 3 1 10 100 0 1 4 1 2.5)`")));
+  std::istringstream numbers(shown[1]);
+  const std::vector<double> record{std::istream_iterator<double>(numbers), {}};
+  file.replace(at, file.find("\n", file.find("\n", file.find("\n", at) + 1) + 1) + 1 - at,
+               card("RDRESREF", record));
+  write("SUM.KIF", file);
+  ASSERT_EQ(run("READ KIF ' ' SUM ALL\nCREATE SERIES 1 NEW KIF ' ' SUMS LOAD-PARAMETERS "
+                "NODAL-DISPLACEMENT 1 Z END END END END\n"),
+            0)
+      << read("output");
+  EXPECT_NE(read("SUMS.KIF").find("-1.485036"), std::string::npos) << read("SUMS.KIF");
 }
 
 TEST_F(CommandsPage, NamesAllThatTheMenusOffer) {
