@@ -35,13 +35,23 @@ std::map<int, int> LoadsElsewhere::place(const LoadsOfFile& file, int run, int o
         give(loads[i], numbers[i]);
     }
   }
-  // A load without a result case here may be that of one that others have.
+  // Where nothing speaks against it the file counts as the others do. Then a load may be that of a
+  // case that only others have: one without a case here, and one beside loads that no other case
+  // has, such as the weight that many cases share.
+  const bool countsAlike = std::ranges::all_of(
+      placed, [&](const auto& one) { return one.second == one.first + offset; });
+  const auto isOfNone = [&](int load) { return !byLoad_.contains(load + offset); };
+  std::set<int> shared;
+  for (const auto& [one, loads] : file.named) {
+    if (std::ranges::any_of(loads, isOfNone)) shared.insert(loads.begin(), loads.end());
+  }
   const auto isFree = [&](int load) {
     const auto there = byLoad_.find(load + offset);
-    return there == byLoad_.end() ||
-           (!named.contains(load) && std::ranges::all_of(there->second, [&](const CaseKey& one) {
+    if (there == byLoad_.end()) return true;
+    return countsAlike && (shared.contains(load) || !named.contains(load)) &&
+           std::ranges::all_of(there->second, [&](const CaseKey& one) {
              return one.run == run && !cases.contains(one);
-           }));
+           });
   };
   int highest = std::max(last, byLoad_.empty() ? 0 : byLoad_.rbegin()->first);
   for (const int load : file.loads) {

@@ -7,8 +7,8 @@
 //   the others have       the file has               in the working file
 //   case 1 with load 6    case 1 with load 4         load 6
 //   case 2 with load 7    case 2 with load 1         load 7
-//                         loads 2 and 3, no cases    8, 9: what the offset 5 gives belongs to
-//                         others
+//                         load 3 without a case      load 8, greater by the offset 5
+//                         load 2 without a case      load 10, as 2 + 5 is another one
 #pragma once
 #include <map>
 #include <set>
