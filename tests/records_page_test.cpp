@@ -93,6 +93,17 @@ TEST_F(RecordsPage, TheWindBlowsAcrossTheColumn) {
       << read("frame.inp");
 }
 
+// A number too many in a record would move all that stand behind it.
+TEST_F(RecordsPage, ItsLoadsHaveTheirValuesWhereTheProgramTakesThem) {
+  const std::string frame = read(QUANDEL_SOURCE_DIR "/examples/FRAME.KIF");
+  write("PAGE.KIF", frame.substr(0, frame.find("IEND")) + cardsOfPage("") + endCard());
+  run("READ KIF ' ' PAGE ALL\nWRITE ANSYS ' ' PAGE 1 1\nEXIT\n");  // names what ANSYS can't have
+  const std::string loads = read("page.inp");
+  for (const char* line : {"acel,    0.000000E+00,    0.000000E+00,    0.981000E+01\n",
+                           "f,     3,FZ,-.100000E+03\n", "sfe,     4, 1,PRES,0,0.100000E+04\n"})
+    EXPECT_NE(loads.find(line), std::string::npos) << line << loads;
+}
+
 TEST_F(RecordsPage, ItsHierarchyHoldsTwoParts) {
   write("R10.KIF", cardsOfPage("IDENT") + endCard());
   for (const std::string name : {"R5H2.KIF", "R5H3.KIF"}) {
