@@ -296,5 +296,31 @@ TEST_F(RandomNights, AnotherAddedAnalysisReplacesNone) {
   }
 }
 
+// Each night the results of the day come into the data base, and all of them are written: what the
+// nights before have added is in the new output, too.
+TEST_F(RandomNights, ADataBaseThatGrowsIsWrittenWithoutAWord) {
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
+  write("R1.KIF", structure(3, {1}));
+  batch("OPEN KIN ' ' DAY NEW\nREAD KIF ' ' R1 ALL\n");
+  const std::string begin = "OPEN KIN ' ' T1 NEW\nREAD KIF ' ' R1 ALL\n";
+  for (const bool isTyped : {false, true}) {
+    for (const bool isCopied : {false, true}) {
+      SCOPED_TRACE(std::string(isTyped ? "typed, " : "") + (isCopied ? "COPY" : "MERGE"));
+      ASSERT_EQ(std::system("rm -f OUT* T1*"), 0);
+      isTyped ? typed(begin) : batch(begin);
+      for (int run = 2; run < 6; ++run) {
+        const std::string add = isCopied ? "SET COPY SOURCE-FILE ' ' DAY END\nSET COPY RESULTCASES "
+                                           "ALL " +
+                                               std::to_string(run) + " END END\nCOPY ALL ALL\n"
+                                         : "MERGE KIF ' ' R1 ALL\n",
+                          told = batch("OPEN KIN ' ' T1 OLD WRITE\n" + add +
+                                       "WRITE KIF ' ' OUT ALL\n");
+        EXPECT_EQ(told.find("IS REPLACED"), told.npos) << told;
+        EXPECT_FALSE(std::filesystem::exists("OUT.KIF.bak2"));
+      }
+    }
+  }
+}
+
 }  // namespace
 }  // namespace quandel

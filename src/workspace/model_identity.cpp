@@ -114,7 +114,9 @@ void noteAddedCase(int run, int number, const std::string& file) {
   ADDEDCASES.files[{run, number}] = name->second;
 }
 
-std::string listOfCases() {
+namespace {
+
+std::string listOfCases(std::string_view noted, const AddedCases& addedCases) {
   useWorkingFile("KIFMEN");
   int top = 0;
   (void)CSEL73(top);  // without any, there are no cases either
@@ -130,11 +132,14 @@ std::string listOfCases() {
     std::set<std::string> names;
   };
   std::map<int, Steps> runs;
-  CaseList list;
-  const auto nameWithFile = [](int number, int run, const std::string& name) {
-    if (ADDEDCASES.model != WORKINGMODEL) return name;
-    const auto added = ADDEDCASES.files.find({run, number});
-    return added == ADDEDCASES.files.end() ? name : name + '\n' + std::string(added->second);
+  CaseList list(noted);
+  // Steps that have their numbers one after the other are listed as 0.
+  const auto add = [&](int number, int run, const std::string& name, int listed) {
+    const auto added = addedCases.files.find({run, number});
+    if (addedCases.model == WORKINGMODEL && added != addedCases.files.end())
+      list.add(listed, run, name + '\n' + std::string(added->second));
+    else if (!list.addAsBefore(listed, run))
+      list.add(listed, run, name);
   };
   for (const RDRESREF& one : all) {
     constexpr int timeInstant = 2;
@@ -143,7 +148,7 @@ std::string listOfCases() {
     });
     const std::string name = storedName("TDRESREF", one.reference).text;
     if (!isStep) {
-      list.add(one.number, one.run, nameWithFile(one.number, one.run, name));
+      add(one.number, one.run, name, one.number);
       continue;
     }
     ++runs[one.run].count[one.number];
@@ -153,10 +158,14 @@ std::string listOfCases() {
     const std::string name = steps.names.size() == 1 ? *steps.names.begin() : "";
     const bool isShared =
         std::ranges::any_of(steps.count, [](const auto& number) { return number.second > 1; });
-    for (const auto& [number, count] : steps.count)
-      list.add(isShared ? number : 0, run, nameWithFile(number, run, name));
+    for (const auto& [number, count] : steps.count) add(number, run, name, isShared ? number : 0);
   }
   return list.text();
 }
+
+}  // namespace
+
+std::string listOfCases(std::string_view noted) { return listOfCases(noted, ADDEDCASES); }
+std::string listOfCasesWithoutFiles() { return listOfCases({}, {}); }
 
 }  // namespace quandel

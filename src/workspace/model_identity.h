@@ -24,6 +24,10 @@ extern AddedCases ADDEDCASES;
 void noteAddedCase(int run, int number, const std::string& file);
 
 // The result cases of the working file by number, run and name, as `hasCasesOf` compares them.
-std::string listOfCases();
+// Those of MERGE and COPY count by their file, too: those of earlier runs as this list has them,
+// which was noted on the data base. Where nothing was noted, no files count: tonight's would be
+// unknown tomorrow.
+std::string listOfCases(std::string_view noted);
+std::string listOfCasesWithoutFiles();
 
 }  // namespace quandel

@@ -228,9 +228,11 @@ int storedResultCases() {
 void describeOutputs() {
   // Command files have noted on a data base from which analyses its cases are.
   markWorkingFile();
-  const OutputFacts facts =
-      WORKINGFILE.modelFile.empty() ? factsOfDataBase(workingFile.unit) : OutputFacts{};
-  RUNNINGOUTPUT.cases = facts.cases.empty() ? listOfCases() : facts.cases;
+  const bool wasRead = !WORKINGFILE.modelFile.empty();
+  const OutputFacts facts = wasRead ? OutputFacts{} : factsOfDataBase(workingFile.unit);
+  RUNNINGOUTPUT.cases = wasRead               ? listOfCases({})
+                        : facts.cases.empty() ? listOfCasesWithoutFiles()
+                                              : facts.cases;
   RUNNINGOUTPUT.hasResults = !RUNNINGOUTPUT.cases.empty();
   RUNNINGOUTPUT.model = facts.model.empty() ? identityOfModel() : facts.model;
   RUNNINGOUTPUT.source =
@@ -246,7 +248,7 @@ void markWorkingFile() {
   OutputFacts& facts = isOwn ? own->second.facts : CONTINUEDDATABASE.facts;
   if (isOwn ? !own->second.isOutput : !facts.isKnown) return;  // somebody has worked on it
   if (facts.model.empty()) facts.model = identityOfModel();
-  facts.cases = listOfCases();
+  facts.cases = listOfCases(WORKINGFILE.modelFile.empty() ? facts.cases : std::string());
   noteDataBase(workingFile.unit, facts);
 }
 

@@ -52,6 +52,28 @@ std::map<std::string_view, Ranges> rangesOf(std::string_view list) {
 
 }  // namespace
 
+CaseList::CaseList(std::string_view earlier) {
+  if (earlier.starts_with(isDigest)) return;
+  for (auto& [key, numbers] : rangesOf(earlier)) {
+    Earlier& one = earlier_.emplace_back();
+    const char* const end = key.data() + key.size();
+    const char* const behindRun = std::from_chars(key.data(), end, one.run).ptr;
+    if (behindRun != end) std::from_chars(behindRun + 1, end, one.name, 16);
+    one.numbers = std::move(numbers);
+  }
+}
+
+bool CaseList::addAsBefore(int number, int run) {
+  const std::size_t count = cases_.size();
+  for (const Earlier& one : earlier_) {
+    if (one.run == run && std::ranges::any_of(one.numbers, [&](const auto& range) {
+          return range.first <= number && number <= range.second;
+        }))
+      cases_.push_back({run, one.name, number});
+  }
+  return cases_.size() > count;
+}
+
 void CaseList::add(int number, int run, std::string_view name) {
   cases_.push_back(
       {run, name.empty() ? 0 : static_cast<std::uint32_t>(digestOfText(name)), number});

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace quandel {
@@ -13,8 +14,13 @@ inline constexpr std::size_t longestCaseList = 1500;
 
 class CaseList {
  public:
+  CaseList() = default;
+  // For the same data base as an earlier list.
+  explicit CaseList(std::string_view earlier);
   // A case counts by these three, and stands once for those that are told apart otherwise.
   void add(int number, int run, std::string_view name);
+  // A case that was there before, as it stands in the earlier list; false when it doesn't.
+  bool addAsBefore(int number, int run);
   // "1:1-12 2:1,7 2~5f1c88a0:3": runs and names with their numbers. A list that is longer than this
   // is only known to be the same one again.
   std::string text(std::size_t longest = longestCaseList) const;
@@ -26,7 +32,13 @@ class CaseList {
     int number;
     friend auto operator<=>(const Case&, const Case&) = default;
   };
+  struct Earlier {
+    int run = 0;
+    std::uint32_t name = 0;
+    std::vector<std::pair<int, int>> numbers;  // from, to
+  };
   std::vector<Case> cases_;
+  std::vector<Earlier> earlier_;
 };
 
 // Two lists in one, which is no longer than that.

@@ -44,5 +44,18 @@ TEST(CaseList, TellsWhetherAnotherHasAllItsCases) {
   }
 }
 
+TEST(CaseList, KeepsWhatAnEarlierListTells) {
+  CaseList first;
+  first.add(1, 1, "");
+  for (const int number : {3, 4, 5}) first.add(number, 2, "WIND\nR2.KIF");
+  first.add(3, 2, "SEA");
+  CaseList next(first.text());
+  for (const int number : {3, 4, 5}) EXPECT_TRUE(next.addAsBefore(number, 2));
+  for (const auto& [number, run] : {std::pair(2, 1), {6, 2}, {3, 3}})
+    EXPECT_FALSE(next.addAsBefore(number, run));
+  EXPECT_TRUE(next.addAsBefore(1, 1));
+  EXPECT_EQ(next.text(), first.text());
+}
+
 }  // namespace
 }  // namespace quandel
