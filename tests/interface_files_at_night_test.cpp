@@ -135,6 +135,12 @@ TEST_F(InterfaceFilesAtNight, StandardErrorHasWhatSomebodyMustKnow) {
        {{"R1.KIF", Plates{.thickness = 0}.text() + endCard()}},
        "READ KIF ' ' R1 ALL\nWRITE PATRAN ' ' OUT 1 10000",
        "Shells have thickness 0: 1 section(s). The first one is 1."},
+      {"shells without thickness from ANSYS",
+       {{"M.cdb",
+         "ET,1,63\nRLBLOCK,1,1,6,7\n(2i8,6g16.9)\n(7g16.9)\n       1       1 0.000000000\n"
+         "MP,EX,1,2e11\nN,1,0,0\nN,2,1,0\nN,3,1,1\nN,4,0,1\nREAL,1\nE,1,2,3,4\nFINISH\n"}},
+       "READ ANSYS ' ' M 0 1",
+       "Shells with real constant      1 have thickness 0."},
       {"pipes that can't",
        {{"R1.KIF", usual.text() + card("GPIPE", {3, 0.1, 0.12, 0.01, 1, 1}) +
                        card("GELMNT1", {9, 3, 15, 0, 1, 2, 0, 0}) +

@@ -215,6 +215,8 @@ int storeThickness(const RealConstantSet& set, RecordWriter& records) {
   if (set.values.empty()) {
     say(asLost(1), {"Thickness value of real constant $$$$$$ not defined", "Zero thickness used"},
         set.number);
+  } else if (set.value(1) == 0) {
+    say(asNews, "Shells with real constant $$$$$$ have thickness 0.", set.number);
   }
   constexpr int corners = 4;
   tellOtherValues(set,
@@ -244,8 +246,7 @@ const MassPlaces& massPlaces(const AnsysElement& element) {
 
 int storeMass(const RealConstantSet& set, const AnsysElement& element, RecordWriter& records) {
   if (set.values.empty()) {
-    say(asHarmless, {"Mass value of real constant $$$$$$ not defined", "Zero mass used"},
-        set.number);
+    say(asNews, {"Mass value of real constant $$$$$$ not defined", "Zero mass used"}, set.number);
   }
   const MassPlaces& places = massPlaces(element);
   tellOtherValues(set, [&](int place) { return std::ranges::find(places, place) != places.end(); });
