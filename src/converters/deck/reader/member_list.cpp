@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "converters/deck/reader/member_offsets.h"
 #include "converters/deck/run_state.h"
@@ -51,10 +52,11 @@ void RepeatedCards::add(std::span<const std::string> cards) {
   const std::span<const Columns> fields =
       isMember ? std::span<const Columns>(ofMember) : std::span<const Columns>(ofPlate);
   const CardFields card(cards.front());
+  std::vector<std::string> parts;
+  for (const auto& [first, last] : fields) parts.emplace_back(trimmedBoth(card.text(first, last)));
+  if (isMember && parts[1] < parts[0]) std::swap(parts[0], parts[1]);  // either joint may be first
   std::string all;
-  for (const auto& [first, last] : fields) {
-    all += std::string(trimmedBoth(card.text(first, last))) + " ";
-  }
+  for (const std::string& part : parts) all += part + " ";
   for (const std::string& line : cards) {
     if (isOffsetsCard(line)) all += CardFields(line).text(36, 71);
   }

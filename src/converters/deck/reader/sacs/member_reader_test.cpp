@@ -143,15 +143,18 @@ TEST(DeckMemberReader, AMemberThatStandsThereAgainIsNamed) {
   run.joint("2", 5000);
   std::string member = memberCard("   1   2");
   member.resize(72, ' ');
-  ASSERT_EQ(run.read({member + "00000010", memberCard("   1   2", "LG2"), memberCard("   2   1"),
-                      member + "00000040"}),
-            0);
+  const std::string turned = memberCard("   2   1");  // the same beam, from its other end
+  ASSERT_EQ(
+      run.read({member + "00000010", memberCard("   1   2", "LG2"), turned, member + "00000040"}),
+      0);
   member += "00000040";
   EXPECT_EQ(run.model.MEMBERLIST.size(), 4) << "beams side by side are usual";
   EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
   EXPECT_EQ(run.lines(Output::check),
-            "Warning: MEMBER stands in the deck again. Each one is a member:\n" + member + "\n");
-  EXPECT_TRUE(run.screen.has("1 MEMBER(S) STAND IN THE DECK TWICE")) << run.screen.text();
+            "Warning: MEMBER stands in the deck again. Each one is a member:\n" + turned + "\n" +
+                "Warning: MEMBER stands in the deck again. Each one is a member:\n" + member +
+                "\n");
+  EXPECT_TRUE(run.screen.has("2 MEMBER(S) STAND IN THE DECK TWICE")) << run.screen.text();
 }
 
 TEST(DeckMemberReader, ChainsOfShortMembersBecomeOneJoint) {
