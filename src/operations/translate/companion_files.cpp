@@ -11,6 +11,8 @@
 #include "kiftool/results_file_copy.h"
 #include "operations/joined_loads.h"
 #include "operations/translate/old_results.h"
+#include "platform/file_marks.h"
+#include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
@@ -77,6 +79,12 @@ Outcome copyFile(Translation& translation, const CompanionFile& file, const std:
   return Outcome::Read;
 }
 
+std::string companionName(char letter, int type) {
+  std::string extension, unusedForm;
+  GETFXT(femFormatted, extension, unusedForm);
+  return fullFileName(TRANSLATIONMEMORY.prefix, letter + std::to_string(type), extension);
+}
+
 Outcome readFile(Translation& translation, CompanionFile file, int type) {
   std::string extension, unusedForm;
   GETFXT(femFormatted, extension, unusedForm);
@@ -141,6 +149,11 @@ int FEMREA(Translation& TRANSLATION, int& TYPE, int& READ) {
     if (outcome == Outcome::Read) READ = 2;
   }
   if (outcome == Outcome::Interrupted) return TRANSLATION.endSilently();
+  TRANSLATION.model = companionName(model.letter, TYPE);
+  // A model that the program has written has all loads that there are.
+  TRANSLATION.mayHaveLoads = TRANSLATION.mayHaveLoads || READ != 1 ||
+                             resolveFileName(companionName(loads.letter, TYPE)).exists ||
+                             !markOfFile(resolveFileName(TRANSLATION.model).path).empty();
   if (outcome != Outcome::Failed) return TRANSLATION.status();
 
   // Nothing stays of a file that was read in part: a model without loads is read again.

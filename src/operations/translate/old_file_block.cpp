@@ -6,6 +6,7 @@
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/record_reader.h"
+#include "operations/joined_loads.h"
 #include "operations/translate/old_results.h"
 #include "operations/translate/translators.h"
 #include "workspace/file_choices.h"
@@ -178,6 +179,7 @@ int SUPCON(Translation& TRANSLATION, int IHREF, int& IEND) {
     }
     if (status != 0 || TRANSLATION.hasEnded()) return translationEnded;
   }
+  TRANSLATION.mayHaveLoads = TRANSLATION.mayHaveLoads || hasLoads();
   if (const Record* identification = TRANSLATION.find("IDENT", {1}))
     say(asText, "SUPERELEMENT TYPE $$$$$$$$ IS TRANSLATED.", recordAs<IDENT>(*identification).type);
   return TRANSLATION.status();

@@ -443,6 +443,21 @@ TEST_F(OldResults, LoadsThatTheModelFileHasAsWellCountOnce) {
   EXPECT_EQ(storedNumbers("BNLOAD", {5, 1}).size(), 13U);
 }
 
+TEST_F(OldResults, AModelFileWithoutLoadsWantsALoadFile) {
+  OldResultsBlock block = squareWithBeam();
+  block.reals.erase(15);
+  writeFile(block);
+  constexpr std::string_view told = "* THE MODEL HAS NO LOADS, AND THERE IS NO FILE WITH THEM.";
+  ASSERT_EQ(read(), 0);
+  EXPECT_FALSE(output.has(told)) << "results alone need none";
+  write("T12.FEM", modelFile() + endCard());
+  ASSERT_EQ(read(), 0);
+  EXPECT_TRUE(output.has(told)) << output.text();
+  writeFile(squareWithBeam());
+  ASSERT_EQ(read(), 0);
+  EXPECT_FALSE(output.has(told)) << "the results file has some";
+}
+
 TEST_F(OldResults, NothingStaysOfAModelFileThatCannotBeRead) {
   writeFile(squareWithBeam());
   write("T12.FEM", modelFile() + "GCOORD    no number at all\n" + endCard());

@@ -44,6 +44,8 @@ class Translation {
   std::vector<HIERARCH> hierarchy;  // by rising references
   TranslatedSuperelement superelement;
   bool hasToldNotNumbers = false;  // that some values are none
+  std::string model;               // the last model Interface File
+  bool mayHaveLoads = false;       // false: all models have a file, and none has loads
 
   bool hasEnded() const { return hasEnded_; }
   int status() const { return hasEnded_ ? translationEnded : 0; }

@@ -81,6 +81,9 @@ int translateFile() {
     return status != 0 ? status : readEnded;
   }
   const int translated = translateSuperelements(translation, superelements, selected);
+  if (translated > 0 && !translation.mayHaveLoads)
+    say(asNews, {"THE MODEL HAS NO LOADS, AND THERE IS NO FILE WITH THEM.", "FILE NAME = {}"},
+        translation.model);
   if (translated == std::ssize(selected)) return 0;
   returnToSavedData(routine);
   say(asError, "ONLY $$$$$$ OF $$$$$$ SELECTED SUPERELEMENTS ARE TRANSLATED.", translated,
