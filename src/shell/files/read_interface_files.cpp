@@ -205,27 +205,31 @@ void readSuperelement(FileFamily& family, int reference) {
   (void)isUsable(RSEL73(), "SUPERELEMENT", reference);  // it tells why not
 }
 
-// Those that consist of others may have no files. Where some have one, the others may be missed.
-void readUpper(FileFamily& family, const std::vector<int>& superelements) {
-  std::vector<std::string> missing;
-  for (const int reference : superelements) {
+// Those that consist of others may have no files. Where some of them have one, the others may be
+// missed, also when parts of the model are read alone.
+void readUpper(FileFamily& family, const std::vector<int>& superelements,
+               const std::vector<int>& ofModel) {
+  const auto nameOf = [&](int reference) {
+    const std::string name = superelementFile(family, reference, superelementType(reference));
+    return fullFileName(family.prefix, name, family.extension);
+  };
+  const auto hasFile = [&](int reference) {
     useWorkingFile(routine);
-    const int type = superelementType(reference);
-    const std::string name = superelementFile(family, reference, type);
-    const std::string fullName = fullFileName(family.prefix, name, family.extension);
-    const ResolvedName file = resolveFileName(fullName);
-    if (type < 1 || file.exists || file.isUnclear) {
+    if (superelementType(reference) < 1) return false;
+    const ResolvedName file = resolveFileName(nameOf(reference));
+    return file.exists || file.isUnclear;
+  };
+  const bool haveFiles = std::ranges::any_of(ofModel, hasFile);
+  for (const int reference : superelements) {
+    if (hasFile(reference) || superelementType(reference) < 1) {
       readSuperelement(family, reference);
-    } else {
-      missing.push_back(fullName);
+    } else if (haveFiles) {
+      say(asNews,
+          {"NOTE: THERE IS NO FILE {}.",
+           "      ITS SUPERELEMENT CONSISTS OF OTHERS, AND STAYS EMPTY."},
+          nameOf(reference));
     }
   }
-  if (missing.size() == superelements.size()) return;
-  for (const std::string& fullName : missing)
-    say(asNews,
-        {"NOTE: THERE IS NO FILE {}.",
-         "      ITS SUPERELEMENT CONSISTS OF OTHERS, AND STAYS EMPTY."},
-        fullName);
 }
 
 }  // namespace
@@ -282,7 +286,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
     moveLeadToPrefix(TYPE, superelements, family.prefix, name, FilesAre::Read);
     // A part needs its way to the top; all of them are the model.
     const bool isModel = selected.size() == superelements.size();
-    readUpper(family, isModel ? between : superelementsAbove(selected));
+    readUpper(family, isModel ? between : superelementsAbove(selected), between);
     for (const int reference : selected) {
       if (!TRMNAT()) readSuperelement(family, reference);
     }
