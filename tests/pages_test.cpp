@@ -99,6 +99,26 @@ TEST_F(Pages, DecksAreConverted) {
   EXPECT_TRUE(std::filesystem::exists("T1.FEM"));
 }
 
+// The frame comes back with its wind by the answers of the page, of PATRAN first.
+TEST_F(Pages, NeutralFilesAreReadByTheAnswersShown) {
+  const std::string page =
+      std::regex_replace(read(sources / "docs/neutral-files.md"), std::regex("\\s+"), " ");
+  const std::regex answers("`(1 DIRECT [^`]* END)`");
+  std::vector<std::string> shown;
+  for (std::sregex_iterator at(page.begin(), page.end(), answers), end; at != end; ++at)
+    shown.push_back((*at)[1]);
+  ASSERT_EQ(shown.size(), 2U);
+  write("run.jnl",
+        "READ KIF examples/ FRAME ALL\nWRITE PATRAN ' ' P 1 1000\n"
+        "WRITE INTERGRAPH ' ' I ' ' I WRITE METRES 0.01 0.01 1 0\nREAD PATRAN ' ' P " +
+            shown[0] +
+            "\nWRITE ANSYS ' ' P 1 1\nREAD INTERGRAPH ' ' I ' ' I READ METRES 0.01 0.01 " +
+            shown[1] + "\nWRITE ANSYS ' ' I 1 1\nEXIT\n");
+  EXPECT_EQ(shell("./quandel run.jnl"), 0) << read("output");
+  for (const char* file : {"p.inp", "i.inp"})
+    EXPECT_NE(read(file).find("sfbeam,     1, 1,PRES,-.500000E+03"), std::string::npos) << file;
+}
+
 TEST_F(Pages, TheSmallInterfaceFileIsRead) {
   write("SMALL.KIF", pageBlocks("docs/interface-file.md", "```").at(0));
   write("run.jnl", "READ KIF ' ' SMALL ALL\nPRINT LOADCASES ALL\nEXIT\n");
