@@ -165,7 +165,7 @@ TEST_P(BrokenOff, IsUndoneOrCounts) {
   const int last = std::stoi(read("after/looks"));
   std::set<int> looks = {1, last - 3, last - 2, last - 1, last};
   for (int part = 1; part < 4; ++part) looks.insert(last * part / 4);
-  int ended = 0;
+  int ended = 0, withSomeItems = 0;
   for (const int look : looks) {
     if (look < 1) continue;
     SCOPED_TRACE(look);
@@ -175,6 +175,7 @@ TEST_P(BrokenOff, IsUndoneOrCounts) {
     const bool isEnded = said.find(wasEnded) != said.npos;
     if (isEnded) {
       ++ended;
+      withSomeItems += difference(left, before).empty() ? 0 : 1;
       EXPECT_EQ(said.find("COPY has replaced"), said.npos) << said;
     }
     const Files& expected = one.kind == withItems ? left : isEnded ? before : after;
@@ -186,6 +187,9 @@ TEST_P(BrokenOff, IsUndoneOrCounts) {
         << said << read("work/QUANDEL.JNL") << read("again/QUANDEL.MLG");
   }
   EXPECT_GT(ended, 0);
+  // Those of the others end between the looks that are tried.
+  const bool hasShortItems = one.kind == withItems && one.text.starts_with("CHANGE");
+  EXPECT_TRUE(withSomeItems > 0 || !hasShortItems) << "what was finished stays";
 }
 
 const std::string tank = "READ KIF examples/ TANK ALL", party = "READ KIF examples/ SWING ALL",

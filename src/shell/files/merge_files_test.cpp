@@ -285,6 +285,8 @@ TEST_F(MergeFiles, ResultsOfAnotherMeshAreMergedAndCount) {
       {"another node", nodes(13, 5), "NODE 13 OF THE MERGED FILE IS NODE 12 OF THE MODEL"},
       {"a truss for a beam", card("GELMNT1", {102, 2, 10, 0, 2, 3, 0, 0}),
        "ELEMENT 102 IS OF TYPE 10 IN THE MERGED FILE, NOT 15"},
+      {"connected with another node", card("GELMNT1", {102, 2, 15, 0, 4, 3, 0, 0}),
+       "NODE        4 NOT EQUAL TO        1"},
       {"fewer nodes", card("GNODE", {11, 1, 6, 123456}), "DIFFERENT NUMBER OF NODES IN MODELS"},
   };
   for (const auto& one : cases) {
