@@ -85,7 +85,7 @@ class BrokenOff : public ProgramRuns, public testing::WithParamInterface<std::tu
       write("input/OTHER-" + name, text);
     fs::copy(QUANDEL_SOURCE_DIR "/examples", "input/examples");
     write("input/S.TXT", "  0.0     1.0 2.0\n  1.0     3.0 4.0\n");
-    write("input/OLD.RES", oldResults());
+    write("input/OLD.RES", oldBeamAndShell());
     EXPECT_EQ(
         run("input",
             "OPEN KIN ' ' L NEW\nREAD KIF OTHER- R9 ALL\nOPEN KIN ' ' S NEW\nREAD KIF ' ' MORE "
@@ -94,22 +94,6 @@ class BrokenOff : public ProgramRuns, public testing::WithParamInterface<std::tu
             "WRITE INTERGRAPH ' ' I ' ' I WRITE METRES 0.01 0.01 1 0\nREAD KIF ' ' MORE ALL\n"),
         0)
         << read("input/output");
-  }
-
-  static std::string oldResults() {
-    OldResultsBlock block;
-    block.type = 7;
-    block.integers = {{2, {0, 1, 0, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0}},
-                      {3, {1, 2, 3}},
-                      {4, {1, 2}},
-                      {6, {15, 1, 2, 3, 1, 2, 3}},
-                      {9, {1, 0, 1}}};
-    block.reals = {{7, {0, 0, 0, 0, 4, 0, 0, 0, 3, 0}},
-                   {35, {0, 1, 1, 0, 6, 11, 12, 13, 14, 15, 16}}};
-    OldResultsText file(true);
-    file.integers(100, {0, 0, 0, 1, 0});
-    file.block(block);
-    return file.text;
   }
 
   static void beginFolder(const std::string& name) {

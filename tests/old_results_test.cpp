@@ -16,20 +16,8 @@ class OldResultsRun : public TemporaryFolder {
 };
 
 TEST_F(OldResultsRun, ABeamAndAShellWithTheirForcesAreReadAndWritten) {
-  OldResultsBlock block;
-  block.type = 7;
-  block.integers = {{2, {0, 1, 0, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0}},
-                    {3, {1, 2, 3}},
-                    {4, {1, 2}},
-                    {6, {15, 1, 2, 3, 1, 2, 3}},
-                    {9, {1, 0, 1}}};
-  block.reals = {{7, {0, 0, 0, 0, 4, 0, 0, 0, 3, 0}},
-                 {35, {0, 1, 1, 0, 6, 11, 12, 13, 14, 15, 16}},
-                 {36, {0, 2, 3, 0, 1, 1, 1, 0, 3, 21, 22, 23}}};
-  OldResultsText file(true);
-  file.integers(100, {0, 0, 0, 1, 0});
-  file.block(block);
-  write("RESULTS.RES", file.text);
+  const std::string results = oldBeamAndShell();
+  write("RESULTS.RES", results);
   const std::string reading = "READ RES-FORMATTED ' ' RESULTS ' ' FORMATTED UNFORMATTED ALL\n";
   EXPECT_EQ(start(reading + "WRITE KIF-FORMATTED ' ' NEW ALL\n"), 0) << read("output");
   const std::string written = read("NEW.KIF");
@@ -40,7 +28,7 @@ TEST_F(OldResultsRun, ABeamAndAShellWithTheirForcesAreReadAndWritten) {
     EXPECT_NE(written.find(card), written.npos) << card << "\n" << written;
   }
 
-  write("RESULTS.RES", file.text.substr(0, file.text.size() / 2));
+  write("RESULTS.RES", results.substr(0, results.size() / 2));
   EXPECT_EQ(start(reading), 1) << "a file that is cut off";
   EXPECT_NE(read("output").find("CANNOT BE TRANSLATED"), std::string::npos) << read("output");
 }

@@ -68,4 +68,22 @@ class OldResultsText {
   }
 };
 
+// A formatted file with the forces of a beam and the stresses of a shell.
+inline std::string oldBeamAndShell() {
+  OldResultsBlock block;
+  block.type = 7;
+  block.integers = {{2, {0, 1, 0, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0}},
+                    {3, {1, 2, 3}},
+                    {4, {1, 2}},
+                    {6, {15, 1, 2, 3, 1, 2, 3}},
+                    {9, {1, 0, 1}}};
+  block.reals = {{7, {0, 0, 0, 0, 4, 0, 0, 0, 3, 0}},
+                 {35, {0, 1, 1, 0, 6, 11, 12, 13, 14, 15, 16}},
+                 {36, {0, 2, 3, 0, 1, 1, 1, 0, 3, 21, 22, 23}}};
+  OldResultsText file(true);
+  file.integers(100, {0, 0, 0, 1, 0});
+  file.block(block);
+  return file.text;
+}
+
 }  // namespace quandel
