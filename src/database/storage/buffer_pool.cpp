@@ -28,22 +28,22 @@ constexpr std::int32_t none = -1;
 
 PoolBuffer& bufferAt(std::int32_t index) { return POOL.buffers[index]; }
 
-MdFileEntry* entryOf(std::int64_t INDX) {
-  const std::int64_t number = INDX / entryLength;
-  if (INDX < entryLength || number > std::ssize(MDFILES.entries)) return nullptr;
+MdFileEntry* entryOf(std::int64_t header) {
+  const std::int64_t number = header / entryLength;
+  if (header < entryLength || number > std::ssize(MDFILES.entries)) return nullptr;
   return &MDFILES.entries[number - 1];
 }
 
 // The index of the catalogue entry that belongs to a header.
-std::int64_t catalogueOfHeader(std::int64_t INDX) { return INDX - entryLength + 1; }
+std::int64_t catalogueOfHeader(std::int64_t header) { return header - entryLength + 1; }
 
-void trace(std::int64_t kind, std::int64_t operation, std::int64_t INDX, std::int64_t words,
+void trace(std::int64_t kind, std::int64_t operation, std::int64_t header, std::int64_t words,
            std::int64_t address, std::int32_t buffer = none, std::int64_t status = 0) {
   constexpr std::int64_t firstShown = 3;  // IOTR02 shows nothing below this level
   if (std::max(std::abs(DHSPAR.IPSWMD), std::abs(DHSPAR.IPSWCD)) < firstShown || DHSPAR.IPSWMD == 0)
     return;
   IOTRACE.KIND = kind;
-  IOTRACE.INDX = INDX;
+  IOTRACE.INDX = header;
   IOTRACE.N = words;
   IOTRACE.IP = address;
   IOTRACE.LAD = buffer + 1;
@@ -81,15 +81,15 @@ void makeOldest(std::int32_t index) {
 
 // --- finding blocks -------------------------------------------------------------------------
 
-std::int32_t& slotOf(std::int64_t INDX, std::int64_t address) {
-  return POOL.slots[poolSlot(INDX, address)];
+std::int32_t& slotOf(std::int64_t header, std::int64_t address) {
+  return POOL.slots[poolSlot(header, address)];
 }
 
-std::int32_t findBlock(std::int64_t INDX, std::int64_t address) {
+std::int32_t findBlock(std::int64_t header, std::int64_t address) {
   std::int32_t index = POOL.newest;
-  if (bufferAt(index).address == address && bufferAt(index).INDX == INDX) return index;
-  index = slotOf(INDX, address);
-  while (index != none && (bufferAt(index).address != address || bufferAt(index).INDX != INDX)) {
+  if (bufferAt(index).address == address && bufferAt(index).INDX == header) return index;
+  index = slotOf(header, address);
+  while (index != none && (bufferAt(index).address != address || bufferAt(index).INDX != header)) {
     index = bufferAt(index).nextInSlot;
   }
   return index;
@@ -103,14 +103,14 @@ void countOwner(std::int64_t before, std::int64_t after) {
   if (DHSPAR.IPSWMD != 0) BOWN02(before, after, 1);
 }
 
-void enterBlock(std::int32_t index, std::int64_t INDX, std::int64_t address) {
+void enterBlock(std::int32_t index, std::int64_t header, std::int64_t address) {
   PoolBuffer& buffer = bufferAt(index);
-  buffer.INDX = INDX;
+  buffer.INDX = header;
   buffer.address = address;
-  std::int32_t& slot = slotOf(INDX, address);
+  std::int32_t& slot = slotOf(header, address);
   buffer.nextInSlot = slot;
   slot = index;
-  countOwner(0, -INDX);
+  countOwner(0, -header);
 }
 
 // The buffer is free afterwards; what it held is gone.
@@ -214,17 +214,17 @@ enum class Contents {
 };
 
 // A new buffer for a block that the pool does not hold.
-Taken bringIn(std::int64_t INDX, std::int64_t address, Contents contents) {
+Taken bringIn(std::int64_t header, std::int64_t address, Contents contents) {
   const std::int64_t taken = takeBuffer();
   if (taken < 0) return {none, taken == cannotExtend ? cannotExtend : noBuffer};
   const auto index = static_cast<std::int32_t>(taken);
   const std::span<std::int64_t> data = bufferAt(index).data;
   std::int64_t words = 0;
   const bool isInHole = contents == Contents::OfFile &&
-                        nextWrittenWord(INDX / entryLength, address) >= address + POOL.NWR;
+                        nextWrittenWord(header / entryLength, address) >= address + POOL.NWR;
   if (contents == Contents::OfFile && !isInHole) {
-    trace(2, 3, INDX, POOL.NWR, address, index);
-    const std::int64_t file = catalogueOfHeader(INDX);
+    trace(2, 3, header, POOL.NWR, address, index);
+    const std::int64_t file = catalogueOfHeader(header);
     words = readWords(file, data, address, file);
     if (words < 0) {
       makeOldest(index);
@@ -232,12 +232,12 @@ Taken bringIn(std::int64_t INDX, std::int64_t address, Contents contents) {
     }
   }
   if (contents != Contents::Any) std::fill(data.begin() + words, data.end(), DHSPAR.IZERO);
-  enterBlock(index, INDX, address);
+  enterBlock(index, header, address);
   return {index, 0};
 }
 
 // The same for one that is read in passing: it takes the place of the first of the last ones.
-Taken bringInPassing(std::int64_t INDX, std::int64_t address) {
+Taken bringInPassing(std::int64_t header, std::int64_t address) {
   PassedBlock& passed = POOL.passed[POOL.nextPassed];
   POOL.nextPassed = (POOL.nextPassed + 1) % POOL.passed.size();
   if (passed.buffer != none) {
@@ -245,8 +245,8 @@ Taken bringInPassing(std::int64_t INDX, std::int64_t address) {
     const bool isThere = buffer.INDX == passed.INDX && buffer.address == passed.address;
     if (isThere && !buffer.changed) makeOldest(passed.buffer);
   }
-  const Taken taken = bringIn(INDX, address, Contents::OfFile);
-  passed = {taken.index, INDX, address};
+  const Taken taken = bringIn(header, address, Contents::OfFile);
+  passed = {taken.index, header, address};
   return taken;
 }
 
@@ -258,23 +258,23 @@ bool goesDirect(std::int64_t offset, std::int64_t words) {
 
 // --- reading --------------------------------------------------------------------------------
 
-std::int64_t readBlocks(std::int64_t INDX, std::span<std::int64_t> target, std::int64_t from) {
-  const MdFileEntry* entry = entryOf(INDX);
+std::int64_t readBlocks(std::int64_t header, std::span<std::int64_t> target, std::int64_t from) {
+  const MdFileEntry* entry = entryOf(header);
   if (entry == nullptr || !poolIsReady()) return noBuffer;
   if (from < 0 || from + std::ssize(target) > entry->endOfData + 1) return notWritten;
   const std::int64_t size = POOL.NWR;
   while (!target.empty()) {
     const std::int64_t offset = from % size;
     const std::int64_t address = from - offset;
-    std::int32_t index = findBlock(INDX, address);
+    std::int32_t index = findBlock(header, address);
     if (index == none && goesDirect(offset, std::ssize(target))) {
       // Straight into the caller's array, up to the next block that the pool has.
       std::int64_t run = size;
-      while (run + size <= std::ssize(target) && findBlock(INDX, address + run) == none)
+      while (run + size <= std::ssize(target) && findBlock(header, address + run) == none)
         run += size;
       const std::span<std::int64_t> direct = target.first(run);
-      const std::int64_t file = catalogueOfHeader(INDX);
-      trace(2, 5, INDX, run, address);
+      const std::int64_t file = catalogueOfHeader(header);
+      trace(2, 5, header, run, address);
       const std::int64_t words = readWords(file, direct, address, file);
       if (words < 0) return directTransferFailed;
       std::fill(direct.begin() + words, direct.end(), DHSPAR.IZERO);
@@ -283,13 +283,13 @@ std::int64_t readBlocks(std::int64_t INDX, std::span<std::int64_t> target, std::
       continue;
     }
     if (index == none) {
-      const Taken taken = bringIn(INDX, address, Contents::OfFile);
+      const Taken taken = bringIn(header, address, Contents::OfFile);
       if (taken.status != 0) return taken.status;
       index = taken.index;
     }
     makeNewest(index);
     const std::int64_t words = std::min(size - offset, std::ssize(target));
-    trace(2, 1, INDX, words, from, index);
+    trace(2, 1, header, words, from, index);
     std::copy_n(bufferAt(index).data.begin() + offset, words, target.begin());
     target = target.subspan(words);
     from += words;
@@ -301,20 +301,20 @@ std::int64_t readBlocks(std::int64_t INDX, std::span<std::int64_t> target, std::
 
 // Blocks between the end of the data and a block that a write adds hold IZERO. Behind the end of
 // the physical file zeros need no writing.
-std::int64_t clearGap(std::int64_t INDX, const MdFileEntry& entry, std::int64_t upTo) {
+std::int64_t clearGap(std::int64_t header, const MdFileEntry& entry, std::int64_t upTo) {
   const std::int64_t size = POOL.NWR;
-  const std::int64_t file = catalogueOfHeader(INDX);
+  const std::int64_t file = catalogueOfHeader(header);
   const std::int64_t length = entry.packet.length;  // -1: an old file that was empty
   if (DHSPAR.IZERO == 0) upTo = std::min(upTo, length == -1 ? 0 : std::abs(length));
   std::int64_t address = (entry.endOfData + size - 1) / size * size;
   if (address >= upTo) return 0;
   const std::vector<std::int64_t> cleared(size, DHSPAR.IZERO);
   for (; address < upTo; address += size) {
-    if (const std::int32_t index = findBlock(INDX, address); index != none) {
+    if (const std::int32_t index = findBlock(header, address); index != none) {
       clearBuffer(index);
       makeOldest(index);
     }
-    trace(1, 4, INDX, size, address);
+    trace(1, 4, header, size, address);
     const std::int64_t status = writeWords(file, cleared, address, file);
     if (status == size) continue;
     printLine("     Error clearing a block on file. ");
@@ -333,10 +333,10 @@ std::int64_t clearGap(std::int64_t INDX, const MdFileEntry& entry, std::int64_t 
   return 0;
 }
 
-std::int64_t writeDirectly(std::int64_t INDX, std::span<const std::int64_t> source,
+std::int64_t writeDirectly(std::int64_t header, std::span<const std::int64_t> source,
                            std::int64_t address) {
-  const std::int64_t file = catalogueOfHeader(INDX);
-  trace(1, 5, INDX, std::ssize(source), address);
+  const std::int64_t file = catalogueOfHeader(header);
+  trace(1, 5, header, std::ssize(source), address);
   const std::int64_t status = writeWords(file, source, address, file);
   if (status != std::ssize(source)) {
     printLine("     Error from direct transfer. ");
@@ -353,7 +353,7 @@ std::int64_t writeDirectly(std::int64_t INDX, std::span<const std::int64_t> sour
     return status == cannotExtend ? cannotExtend : directTransferFailed;
   }
   for (std::int64_t done = 0; done < std::ssize(source); done += POOL.NWR) {
-    if (const std::int32_t index = findBlock(INDX, address + done); index != none) {
+    if (const std::int32_t index = findBlock(header, address + done); index != none) {
       clearBuffer(index);
       makeOldest(index);
     }
@@ -361,30 +361,30 @@ std::int64_t writeDirectly(std::int64_t INDX, std::span<const std::int64_t> sour
   return 0;
 }
 
-std::int64_t writeBlocks(std::int64_t INDX, std::span<const std::int64_t> source,
+std::int64_t writeBlocks(std::int64_t header, std::span<const std::int64_t> source,
                          std::int64_t from) {
-  MdFileEntry* entry = entryOf(INDX);
+  MdFileEntry* entry = entryOf(header);
   if (entry == nullptr || !poolIsReady()) return noBuffer;
   if (from < 0) return badArgument;
   const std::int64_t size = POOL.NWR;
   const bool clearing = DHSPAR.LZERO;
   if (clearing && from - from % size > entry->endOfData && !source.empty()) {
-    if (const std::int64_t status = clearGap(INDX, *entry, from - from % size); status != 0)
+    if (const std::int64_t status = clearGap(header, *entry, from - from % size); status != 0)
       return status;
   }
   while (!source.empty()) {
     const std::int64_t offset = from % size;
     const std::int64_t address = from - offset;
     std::int64_t words = std::min(size - offset, std::ssize(source));
-    std::int32_t index = findBlock(INDX, address);
+    std::int32_t index = findBlock(header, address);
     if (index == none && goesDirect(offset, std::ssize(source))) {
       words = std::ssize(source) / size * size;
-      const std::int64_t status = writeDirectly(INDX, source.first(words), address);
+      const std::int64_t status = writeDirectly(header, source.first(words), address);
       if (status != 0) return status;
     } else {
       const bool isAdded = clearing && address >= entry->endOfData;
       if (index == none) {
-        const Taken taken = bringIn(INDX, address,
+        const Taken taken = bringIn(header, address,
                                     words == size ? Contents::Any
                                     : isAdded     ? Contents::Cleared
                                                   : Contents::OfFile);
@@ -395,7 +395,7 @@ std::int64_t writeBlocks(std::int64_t INDX, std::span<const std::int64_t> source
       }
       makeNewest(index);
       markChanged(index);
-      trace(1, 1, INDX, words, from, index);
+      trace(1, 1, header, words, from, index);
       std::copy_n(source.begin(), words, bufferAt(index).data.begin() + offset);
     }
     source = source.subspan(words);
@@ -513,42 +513,42 @@ void BOWN02(std::int64_t IOLD, std::int64_t INEW, std::int64_t N) {
   if (INEW != 0) POOL.counts[INEW] += N;
 }
 
-std::span<const std::int64_t> blockWords(std::int64_t INDX, std::int64_t IP, BlockUse USE) {
-  const MdFileEntry* entry = entryOf(INDX);
-  if (entry == nullptr || !poolIsReady() || IP < 1 || IP > entry->endOfData) return {};
-  const std::int64_t offset = (IP - 1) % POOL.NWR;
-  const std::int64_t address = IP - 1 - offset;
-  std::int32_t index = findBlock(INDX, address);
+std::span<const std::int64_t> blockWords(std::int64_t header, std::int64_t from, BlockUse use) {
+  const MdFileEntry* entry = entryOf(header);
+  if (entry == nullptr || !poolIsReady() || from < 1 || from > entry->endOfData) return {};
+  const std::int64_t offset = (from - 1) % POOL.NWR;
+  const std::int64_t address = from - 1 - offset;
+  std::int32_t index = findBlock(header, address);
   if (index == none) {
-    index = (USE == BlockUse::InPassing ? bringInPassing(INDX, address)
-                                        : bringIn(INDX, address, Contents::OfFile))
+    index = (use == BlockUse::InPassing ? bringInPassing(header, address)
+                                        : bringIn(header, address, Contents::OfFile))
                 .index;
   }
   if (index == none) return {};
-  if (USE == BlockUse::Again) makeNewest(index);
+  if (use == BlockUse::Again) makeNewest(index);
   const std::int64_t words = std::min(POOL.NWR, entry->endOfData - address) - offset;
   return bufferAt(index).data.subspan(offset, words);
 }
 
-std::span<std::int64_t> changeableWords(std::int64_t INDX, std::int64_t IP) {
-  const MdFileEntry* entry = entryOf(INDX);
-  if (entry == nullptr || !poolIsReady() || IP < 1 || IP > entry->endOfData + 1) return {};
-  const std::int64_t offset = (IP - 1) % POOL.NWR, address = IP - 1 - offset;
+std::span<std::int64_t> changeableWords(std::int64_t header, std::int64_t from) {
+  const MdFileEntry* entry = entryOf(header);
+  if (entry == nullptr || !poolIsReady() || from < 1 || from > entry->endOfData + 1) return {};
+  const std::int64_t offset = (from - 1) % POOL.NWR, address = from - 1 - offset;
   if (address >= entry->endOfData) return {};  // a new block is cleared first
-  const std::int32_t index = findBlock(INDX, address);
+  const std::int32_t index = findBlock(header, address);
   if (index == none) return {};
   makeNewest(index);
   markChanged(index);
   return bufferAt(index).data.subspan(offset);
 }
 
-std::int64_t writeBackBlocks(std::int64_t INDX) {
+std::int64_t writeBackBlocks(std::int64_t header) {
   // Buffers that were written meanwhile leave the list here. Those of this file go from its end to
   // its beginning: when it cannot grow, what it held before still stands there as it was saved.
   std::vector<std::int32_t> own;
   std::erase_if(POOL.changed, [&](std::int32_t index) {
     PoolBuffer& buffer = bufferAt(index);
-    if (buffer.changed && buffer.INDX == INDX) own.push_back(index);
+    if (buffer.changed && buffer.INDX == header) own.push_back(index);
     if (!buffer.changed) buffer.listed = false;
     return !buffer.changed;
   });
@@ -556,25 +556,25 @@ std::int64_t writeBackBlocks(std::int64_t INDX) {
                     [](std::int32_t index) { return bufferAt(index).address; });
   std::int64_t failure = 0;
   for (const std::int32_t index : own) {
-    trace(6, 2, INDX, POOL.NWR, bufferAt(index).address, index);
+    trace(6, 2, header, POOL.NWR, bufferAt(index).address, index);
     const std::int64_t status =
         writeBack(index, failure == 0 ? FailureReport::Printed : FailureReport::Silent);
     if (failure == 0) failure = status;
     if (status == cannotExtend) break;
   }
-  if (MdFileEntry* entry = entryOf(INDX)) entry->saving.isIncomplete = failure != 0;
+  if (MdFileEntry* entry = entryOf(header)) entry->saving.isIncomplete = failure != 0;
   return failure;
 }
 
-bool hasChangedBlocks(std::int64_t INDX) {
+bool hasChangedBlocks(std::int64_t header) {
   return std::ranges::any_of(POOL.changed, [&](std::int32_t index) {
-    return bufferAt(index).changed && bufferAt(index).INDX == INDX;
+    return bufferAt(index).changed && bufferAt(index).INDX == header;
   });
 }
 
-void dropBlocks(std::int64_t INDX) {
+void dropBlocks(std::int64_t header) {
   for (std::int32_t index = 0; index < std::ssize(POOL.buffers); ++index) {
-    if (bufferAt(index).INDX != INDX) continue;
+    if (bufferAt(index).INDX != header) continue;
     clearBuffer(index);
     makeOldest(index);
   }

@@ -46,8 +46,8 @@ struct BufferPool {
   std::map<std::int64_t, std::int64_t> counts;  // buffers by owner, negative: unchanged (BOWN02)
 };
 extern BufferPool POOL;
-inline std::size_t poolSlot(std::int64_t INDX, std::int64_t address) {
-  return static_cast<std::uint64_t>(INDX + address) % POOL.slots.size();
+inline std::size_t poolSlot(std::int64_t header, std::int64_t address) {
+  return static_cast<std::uint64_t>(header + address) % POOL.slots.size();
 }
 
 // Lays out the pool from LENGT, LENEXT and NWR. IERR -5 when there is no room for 3 buffers.
@@ -65,20 +65,20 @@ std::int64_t IBGT02(std::int64_t IHDR, std::int64_t P, std::int64_t LAD);
 std::int64_t FBUF02(std::int64_t INDX);
 void BOWN02(std::int64_t IOLD, std::int64_t INEW, std::int64_t N);
 
-// The written file words from IP to the end of its block, for reading in place. Valid until the
-// next call of the pool. Empty when they cannot be had.
-std::span<const std::int64_t> blockWords(std::int64_t INDX, std::int64_t IP,
-                                         BlockUse USE = BlockUse::Again);
+// The written file words from this one to the end of its block, for reading in place. Valid until
+// the next call of the pool. Empty when they cannot be had.
+std::span<const std::int64_t> blockWords(std::int64_t header, std::int64_t from,
+                                         BlockUse use = BlockUse::Again);
 // The same for writing in place, from the word behind the written ones at most. Empty when the pool
 // does not have the block. The caller moves the end of the data.
-std::span<std::int64_t> changeableWords(std::int64_t INDX, std::int64_t IP);
+std::span<std::int64_t> changeableWords(std::int64_t header, std::int64_t from);
 
 // Writes the changed blocks of a file back; 0 or the first negative status. All blocks are tried,
 // and those that failed stay in the pool as changed.
-std::int64_t writeBackBlocks(std::int64_t INDX);
+std::int64_t writeBackBlocks(std::int64_t header);
 // Whether any has to be written back.
-bool hasChangedBlocks(std::int64_t INDX);
+bool hasChangedBlocks(std::int64_t header);
 // Forgets the blocks of a file without writing.
-void dropBlocks(std::int64_t INDX);
+void dropBlocks(std::int64_t header);
 
 }  // namespace quandel

@@ -290,10 +290,10 @@ void traceEntry(const Call& call) {
   }
 }
 
-void traceExit(const Call& call, std::int64_t IPT) {
+void traceExit(const Call& call, std::int64_t at) {
   if (call.writesValues() && DHSPAR.IPSWMD < 2) return;
   printBlankLines(1);
-  ReportLine(5).text("LEAVING ").text(call.name()).text(" : IPT=").integer(IPT, 15).print();
+  ReportLine(5).text("LEAVING ").text(call.name()).text(" : IPT=").integer(at, 15).print();
 }
 
 void printCause(const Call& call, const Moved& moved) {
@@ -385,8 +385,8 @@ void report(const Call& call, Moved moved) {
 // --- the plan of all six routines -----------------------------------------------------------
 
 // The file with this very number, null when there is none.
-MdFileEntry* numberedFile(std::int64_t IFILE) {
-  return IFILE > DHSPAR.NMDF ? nullptr : mdFile(IFILE);
+MdFileEntry* numberedFile(std::int64_t number) {
+  return number > DHSPAR.NMDF ? nullptr : mdFile(number);
 }
 
 bool areGood(const Call& call, std::size_t room) {
@@ -397,13 +397,13 @@ bool areGood(const Call& call, std::size_t room) {
 // Checks the arguments, lets `move` do the work and moves the position on. `move` answers in
 // half-words, of which `unit` make one value.
 template <class Position, class Move>
-void transfer(Routine routine, std::int64_t IFILE, Position& IPT, std::int64_t NW, std::size_t room,
-              Move move) {
+void transfer(Routine routine, std::int64_t number, Position& at, std::int64_t count,
+              std::size_t room, Move move) {
   if (DHSPAR.IERR < 0) return;
-  const Call call{routine, IFILE, IPT.value, NW};
+  const Call call{routine, number, at.value, count};
   if (DHSPAR.IPSWMD > 0) [[unlikely]]
     traceEntry(call);
-  MdFileEntry* file = numberedFile(IFILE);
+  MdFileEntry* file = numberedFile(number);
   Moved moved;
   if (file == nullptr) {
     moved.failure = Failure::Arguments;
@@ -411,39 +411,39 @@ void transfer(Routine routine, std::int64_t IFILE, Position& IPT, std::int64_t N
     moved.failure = Failure::Protected;
   } else if (!areGood(call, room)) {
     moved.failure = Failure::Arguments;
-  } else if (NW > 0) {
+  } else if (count > 0) {
     const std::int64_t unit = move.unit(*file);
     if (unit <= 0) {
       moved.failure = Failure::Control;
-    } else if (NW * unit > move.halfWords()) {
+    } else if (count * unit > move.halfWords()) {
       moved.failure = Failure::Arguments;  // several words a value, and no room for them
     } else {
-      moved = move(File{IFILE, *file}, (std::min(IPT.value, farthest) - 1) * unit, NW * unit);
+      moved = move(File{number, *file}, (std::min(at.value, farthest) - 1) * unit, count * unit);
       if (moved.failure == Failure::None)
-        IPT.value = (unit == 1 ? moved.next : moved.next / unit) + 1;
+        at.value = (unit == 1 ? moved.next : moved.next / unit) + 1;
     }
   }
   if (moved.failure != Failure::None) [[unlikely]]
     report(call, moved);
   else if (DHSPAR.IPSWMD > 0) [[unlikely]]
-    traceExit(call, IPT.value);
+    traceExit(call, at.value);
   CDSTATE.direction = 2;
 }
 
 // The short way for most records: straight into the last block of a file, which the pool has.
 // False, and nothing done, when something is out of the ordinary.
-bool writeSmallRecord(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW,
+bool writeSmallRecord(std::int64_t number, HalfWordPosition& at, std::int64_t count,
                       std::span<const std::byte> data) {
-  MdFileEntry* entry = numberedFile(IFILE);
+  MdFileEntry* entry = numberedFile(number);
   const bool isUsual = DHSPAR.IERR >= 0 && DHSPAR.IPSWMD <= 0 && entry != nullptr &&
                        entry->sectorSize > 0 && entry->lengthLimit > 0 &&
-                       entry->extensionLink <= 0 && IPT.value >= 1 && IPT.value < farthest &&
-                       NW > 0 && NW <= std::ssize(data) / halfWordBytes;
+                       entry->extensionLink <= 0 && at.value >= 1 && at.value < farthest &&
+                       count > 0 && count <= std::ssize(data) / halfWordBytes;
   if (!isUsual) return false;
-  const auto source = data.first(NW * halfWordBytes);
-  if (lastWord(IPT.value - 1, source.size()) > ownWords(*entry)) return false;
-  if (!writeInPlace({IFILE, *entry}, IPT.value - 1, source)) return false;
-  IPT += NW;
+  const auto source = data.first(count * halfWordBytes);
+  if (lastWord(at.value - 1, source.size()) > ownWords(*entry)) return false;
+  if (!writeInPlace({number, *entry}, at.value - 1, source)) return false;
+  at += count;
   CDSTATE.direction = 2;
   return true;
 }
@@ -537,24 +537,24 @@ void MARS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::spa
 
 namespace {
 
-std::span<const std::byte> inPlace(std::int64_t IFILE, HalfWordPosition at, BlockUse use) {
-  const MdFileEntry* entry = numberedFile(IFILE);
+std::span<const std::byte> inPlace(std::int64_t number, HalfWordPosition at, BlockUse use) {
+  const MdFileEntry* entry = numberedFile(number);
   const bool isUsual = DHSPAR.IERR >= 0 && DHSPAR.IPSWMD <= 0 && entry != nullptr &&
                        entry->sectorSize > 0 && entry->extensionLink <= 0 && at.value >= 1 &&
                        at.value < farthest;
   if (!isUsual) return {};
-  const auto words = std::as_bytes(blockWords(headerIndex(IFILE), wordOf(at).value, use));
+  const auto words = std::as_bytes(blockWords(headerIndex(number), wordOf(at).value, use));
   return at.value % 2 != 0 || words.empty() ? words : words.subspan(halfWordBytes);
 }
 
 }  // namespace
 
-std::span<const std::byte> halfWordsInPlace(std::int64_t IFILE, HalfWordPosition at) {
-  return inPlace(IFILE, at, BlockUse::Again);
+std::span<const std::byte> halfWordsInPlace(std::int64_t number, HalfWordPosition at) {
+  return inPlace(number, at, BlockUse::Again);
 }
 
-std::span<const std::byte> halfWordsInPassing(std::int64_t IFILE, HalfWordPosition at) {
-  return inPlace(IFILE, at, BlockUse::InPassing);
+std::span<const std::byte> halfWordsInPassing(std::int64_t number, HalfWordPosition at) {
+  return inPlace(number, at, BlockUse::InPassing);
 }
 
 void MAWS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW,
@@ -599,48 +599,48 @@ namespace {
 
 // How many of the NW integers from IP on need writing. Behind the blocks that the file has there is
 // nothing but zeros: one word at the very end makes them part of the file.
-std::int64_t integersToWrite(const MdFileEntry& file, std::int64_t IP, std::int64_t NW,
+std::int64_t integersToWrite(const MdFileEntry& file, std::int64_t from, std::int64_t count,
                              std::int64_t value) {
   if (value != 0 || DHSPAR.IZERO != 0 || file.sectorSize <= 0 || file.integerType() == 1 ||
-      file.wordsPerValue() != 1 || IP < 1 || NW < 1 || IP > file.lengthLimit ||
-      NW > file.lengthLimit - IP + 1) {
-    return NW;
+      file.wordsPerValue() != 1 || from < 1 || count < 1 || from > file.lengthLimit ||
+      count > file.lengthLimit - from + 1) {
+    return count;
   }
   const std::int64_t held = std::max(file.endOfData, std::abs(file.packet.length));
   const std::int64_t blocks = (held + DHSPAR.NWR - 1) / DHSPAR.NWR * DHSPAR.NWR;
-  return std::clamp<std::int64_t>(blocks - IP + 1, 0, NW);
+  return std::clamp<std::int64_t>(blocks - from + 1, 0, count);
 }
 
-void fill(std::int64_t IFILE, const MdFileEntry& file, IntegerPosition& IP, std::int64_t NW,
+void fill(std::int64_t number, const MdFileEntry& file, IntegerPosition& from, std::int64_t count,
           std::int64_t value) {
   // What lies in the extension is filled there, so that zeros cost no writing in it either.
-  const std::int64_t own = std::clamp<std::int64_t>(ownWords(file) - IP.value + 1, 0, NW),
+  const std::int64_t own = std::clamp<std::int64_t>(ownWords(file) - from.value + 1, 0, count),
                      passed = std::abs(file.lengthLimit) - DHSPAR.NWR;
   const MdFileEntry* extension =
       file.extensionLink > 0 ? numberedFile(file.extensionLink / entryLength) : nullptr;
-  if (own < NW && extension != nullptr && passed > 0 && file.integerType() != 1) {
-    const IntegerPosition behind = IP + NW;
-    IntegerPosition there = IP + (own - passed);
-    if (own > 0) fill(IFILE, file, IP, own, value);
+  if (own < count && extension != nullptr && passed > 0 && file.integerType() != 1) {
+    const IntegerPosition behind = from + count;
+    IntegerPosition there = from + (own - passed);
+    if (own > 0) fill(number, file, from, own, value);
     if (DHSPAR.IERR >= 0)
-      fill(file.extensionLink / entryLength, *extension, there, NW - own, value);
-    IP = behind;
+      fill(file.extensionLink / entryLength, *extension, there, count - own, value);
+    from = behind;
     return;
   }
-  const std::int64_t behind = IP.value + NW;
+  const std::int64_t behind = from.value + count;
   const std::int64_t block = std::max<std::int64_t>(DHSPAR.NWR, 1);
-  std::int64_t rest = integersToWrite(file, IP.value, NW, value);
-  const bool extends = rest < NW;
+  std::int64_t rest = integersToWrite(file, from.value, count, value);
+  const bool extends = rest < count;
   const std::vector<std::int64_t> copies(std::min(rest, block), value);
   while (rest > 0 && DHSPAR.IERR >= 0) {
-    const std::int64_t upToBlock = block - (IP.value - 1) % block;
-    const std::int64_t count = std::min(rest, std::clamp<std::int64_t>(upToBlock, 1, block));
-    MAWI02(IFILE, IP, count, copies);
-    rest -= count;
+    const std::int64_t upToBlock = block - (from.value - 1) % block;
+    const std::int64_t length = std::min(rest, std::clamp<std::int64_t>(upToBlock, 1, block));
+    MAWI02(number, from, length, copies);
+    rest -= length;
   }
   if (!extends || DHSPAR.IERR < 0) return;
-  IP.value = behind - 1;
-  MAWI02(IFILE, IP, 1, std::array<std::int64_t, 1>{value});
+  from.value = behind - 1;
+  MAWI02(number, from, 1, std::array<std::int64_t, 1>{value});
 }
 
 }  // namespace
@@ -688,16 +688,16 @@ void MDCI02(std::int64_t IFILE, IntegerPosition& IP, std::int64_t NW, std::int64
   }
 }
 
-IntegerPosition nextWrittenInteger(std::int64_t IFILE, IntegerPosition at) {
-  const MdFileEntry* file = numberedFile(IFILE);
+IntegerPosition nextWrittenInteger(std::int64_t number, IntegerPosition at) {
+  const MdFileEntry* file = numberedFile(number);
   if (file == nullptr || !file->isOpen() || file->extensionLink > 0 || file->sectorSize <= 0 ||
       file->integerType() == 1 || file->wordsPerValue() != 1 || at.value < 1 ||
       at.value > file->endOfData ||
-      writeBackBlocks(headerIndex(IFILE)) <
+      writeBackBlocks(headerIndex(number)) <
           0) {  // the file itself must have what is in the buffers
     return at;
   }
-  return IntegerPosition(nextWrittenWord(fileNumber(IFILE), at.value - 1) + 1);
+  return IntegerPosition(nextWrittenWord(fileNumber(number), at.value - 1) + 1);
 }
 
 void WCPY02(std::span<const std::int64_t> SRC, std::span<std::int64_t> DST, std::int64_t NW) {

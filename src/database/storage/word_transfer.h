@@ -18,9 +18,9 @@ void MAWS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::spa
 // The written half-words from a position on, as far as they lie together in memory, for reading in
 // place. Valid until the next call of this layer. Empty when they can't be had so: then MARS02
 // reads them, or tells why not.
-std::span<const std::byte> halfWordsInPlace(std::int64_t IFILE, HalfWordPosition at);
+std::span<const std::byte> halfWordsInPlace(std::int64_t number, HalfWordPosition at);
 // The same for who goes through large data once: the buffers keep what they have.
-std::span<const std::byte> halfWordsInPassing(std::int64_t IFILE, HalfWordPosition at);
+std::span<const std::byte> halfWordsInPassing(std::int64_t number, HalfWordPosition at);
 // REAL*8 values.
 void MARD02(std::int64_t IFILE, ValuePosition& IPT, std::int64_t NW, std::span<double> A);
 void MAWT02(std::int64_t IFILE, ValuePosition& IPT, std::int64_t NW, std::span<const double> A);
@@ -32,7 +32,7 @@ void MAWI02(std::int64_t IFILE, IntegerPosition& IPT, std::int64_t NW,
 void MDCI02(std::int64_t IFILE, IntegerPosition& IP, std::int64_t NW, std::int64_t I);
 // The first integer at or behind this one that may be other than 0: passes over parts of the file
 // that were never written, where that can be told.
-IntegerPosition nextWrittenInteger(std::int64_t IFILE, IntegerPosition at);
+IntegerPosition nextWrittenInteger(std::int64_t number, IntegerPosition at);
 void WCPY02(std::span<const std::int64_t> SRC, std::span<std::int64_t> DST, std::int64_t NW);
 // Texts of a file written in the other byte order are turned back; 0 when the file needs none.
 std::int64_t SWTX02(std::int64_t IFILE, std::span<std::int32_t> R);
