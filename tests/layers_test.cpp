@@ -57,5 +57,26 @@ TEST(Layers, EachFolderIncludesOnlyWhatLiesBelowIt) {
   EXPECT_GT(files, 100);
 }
 
+// Cards that a table sends to a list without a reader would be lost without a word.
+TEST(Layers, EachListOfCardsHasAReader) {
+  for (const std::string format : {"sacs", "strucad"}) {
+    const std::string folder = QUANDEL_SOURCE_DIR "/src/converters/deck/reader/" + format;
+    std::ifstream table(folder + "/card_table.cpp"), reader(folder + "/deck_reader.cpp");
+    const std::string text{std::istreambuf_iterator<char>(reader), {}};
+    int rows = 0;
+    for (std::string line; std::getline(table, line);) {
+      const std::size_t begin = line.find_first_not_of(' ', line.find("\",") + 2);
+      if (!line.starts_with("    {\"") || begin == line.npos) continue;
+      const std::string list = line.substr(begin, line.find_first_of(",}", begin) - begin);
+      ++rows;
+      const bool isRead = text.find("lists::" + list) != text.npos ||
+                          text.find("has(" + list) != text.npos ||
+                          text.find("read(" + list) != text.npos;
+      EXPECT_TRUE(isRead || list == "options" || list == "leftOut") << format << ": " << line;
+    }
+    EXPECT_GT(rows, 20);
+  }
+}
+
 }  // namespace
 }  // namespace quandel

@@ -30,7 +30,7 @@ class ModelIdentity : public FileCommands {
     for (double one = 1; one <= steps; ++one)
       cards += card("RDRESREF", {10, one, 1, one, 6, 0, 1, timeInstant, one, 0.5 * one});
     readModel(cards);
-    return listOfCases();
+    return listOfCasesWithoutFiles();
   }
 };
 
