@@ -186,11 +186,16 @@ TEST_F(CopyResults, WhatBelongsTogetherNoMoreIsToldAtTheEnd) {
                     results = "SET COPY RESULTCASES 1 1 0 1 1 0 END END\nCOPY ALL RESULTS\n";
   const struct {
     std::string commands, told;
-  } cases[] = {{loads, "COPY has replaced loads in DAY.KIN, and not the results"},
-               {loads + "OPEN KIN-DIRECT-ACCESS '' LAST NEW\nREAD KIF-FORMATTED '' R1 ALL\n",
-                "COPY has replaced loads in DAY.KIN, and not the results"},
-               {results, "Load cases of DAY.KIN that no result case uses any more:"},
-               {loads + results, ""}};
+  } cases[] = {
+      {loads, "COPY has replaced loads in DAY.KIN, and not the results"},
+      {loads + "OPEN KIN-DIRECT-ACCESS '' LAST NEW\nREAD KIF-FORMATTED '' R1 ALL\n",
+       "COPY has replaced loads in DAY.KIN, and not the results"},
+      {results, "Load cases of DAY.KIN that no result case uses any more:"},
+      {"COPY ALL LOADS\n" + results, "after SET COPY LOADCASES with the answers:"},
+      {"SET COPY PROTECTION ALL PROTECTED END\nSET COPY PROTECTION 1 1 0 UNPROTECTED END END\n" +
+           results,
+       "after SET COPY PROTECTION ALL UNPROTECTED"},
+      {loads + results, ""}};
   for (const auto& [commands, told] : cases) {
     write("run.jnl", begin + commands + "WRITE KIF-FORMATTED '' OUT ALL\nEXIT\n");
     EXPECT_EQ(std::system("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH run.jnl </dev/null 2>errors"), 0);
@@ -199,6 +204,12 @@ TEST_F(CopyResults, WhatBelongsTogetherNoMoreIsToldAtTheEnd) {
     EXPECT_EQ(errors.find("DAY.KIN") != errors.npos, !told.empty()) << errors;
     EXPECT_NE(read("OUT.KIF").find("CRANE"), std::string::npos) << commands;
   }
+  write("run.jnl",
+        "READ KIF-FORMATTED '' R1 ALL\nSET COPY SOURCE-FILE '' NEW END\n"
+        "SET COPY PROTECTION ALL UNPROTECTED END\n" +
+            results + "EXIT\n");
+  EXPECT_EQ(std::system("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH run.jnl </dev/null 2>errors"), 0);
+  EXPECT_NE(read("errors").find("Load cases of the scratch file that"), std::string::npos);
 }
 
 }  // namespace

@@ -129,6 +129,8 @@ void CaseCopy::noteLoadPlaces(const LoadPlaces& places, int behind) const {
     const bool hasCome = !isFirst && known->second.number == place.number &&
                          known->second.isBrought() && !place.isBrought();
     if (!hasCome) known->second = place;
+    if (place.kind == LoadPlace::Comes && !place.isAsked)
+      runLoads(copyDestination).beside.insert(place.number);
   }
   for (const CopiedPair& pair : pairs_) {
     if (!pair.isSkipped()) earlier.superelements.emplace(pair.source, pair.destination);

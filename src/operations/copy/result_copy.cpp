@@ -176,8 +176,7 @@ class ResultCopy : public CaseCopy {
         const auto place = plan_.loads.find(load);
         if (place == plan_.loads.end()) continue;
         now.insert(place->second.number);
-        if (place->second.kind == LoadPlace::Comes && !place->second.isAsked)
-          beside.push_back(load);
+        if (run.beside.contains(place->second.number)) beside.push_back(load);
       }
       const std::span<const int> there = loads_.there->of(reference);
       const auto before = COPYSETTINGS.earlierLoads.replaced.try_emplace(
@@ -185,8 +184,9 @@ class ResultCopy : public CaseCopy {
       auto load = beside.begin();
       for (const int former : before.first->second.loads) {
         if (now.contains(former)) continue;
-        int& answer = run.left[former];
-        if (load != beside.end() && answer == 0) answer = *load;
+        RunLoads::Former& answer = run.left[former];
+        if (load != beside.end() && answer.source == 0)
+          answer = {*load, !COPYSETTINGS.unprotectedLoads.contains(former)};
         if (load != beside.end()) ++load;
       }
     }

@@ -89,13 +89,20 @@ void tellLeft(const std::vector<RunLoads::Left>& left, const std::string& file) 
   if (left.empty()) return;
   NamedRows rows, answers(" ");
   std::set<int> answered;
+  bool areProtected = false;
   for (const RunLoads::Left& one : left) {
     rows.add(std::to_string(one.number) + (one.name.empty() ? "" : " (" + one.name + ")"));
-    if (one.source != 0 && answered.insert(one.source).second)
-      answers.add(std::to_string(one.source) + " " + std::to_string(one.number));
+    const auto [source, isProtected] = one.former;
+    if (source == 0 || !answered.insert(source).second) continue;
+    answers.add(std::to_string(source) + " " + std::to_string(one.number));
+    areProtected = areProtected || isProtected;
   }
   rows.tell(asNews, {"NOTE: Load cases of {} that no result case uses any more:"}, {file});
-  if (!answers.isEmpty())
+  if (answers.isEmpty()) return;
+  if (areProtected)
+    answers.tell(asNews, {"COPY replaces them next time after SET COPY PROTECTION ALL UNPROTECTED",
+                          "and SET COPY LOADCASES with the answers:"});
+  else
     answers.tell(asNews,
                  {"COPY replaces them next time after SET COPY LOADCASES with the answers:"});
 }
@@ -117,8 +124,9 @@ void tellRunLoads() {
   (void)renewRunLoads();
   for (const auto& [file, loads] : *RUNLOADS) {
     if (loads.isScratch && loads.model != WORKINGMODEL) continue;
-    tellOutdated(loads.outdatedNow, file);
-    tellLeft(loads.leftNow, file);
+    const std::string name = file.empty() ? "the scratch file" : file;
+    tellOutdated(loads.outdatedNow, name);
+    tellLeft(loads.leftNow, name);
   }
   RUNLOADS = std::make_shared<RunLoadsOfFiles>();
 }

@@ -20,14 +20,20 @@ struct RunLoads {
   bool isScratch = false;             // it goes with that
   LoadNames formerNames;              // of load cases that were replaced
   std::map<int, CaseName> lastNames;  // the last one of each, whichever superelement had it
+  std::set<int> beside;               // load cases that came behind the others
   // Load cases whose result cases have got others: the load case of the source that came beside and
   // could replace each; 0: there is none.
-  std::map<int, int> left;
+  struct Former {
+    int source = 0;
+    bool isProtected = false;  // then LOADCASES alone is not enough
+  };
+  std::map<int, Former> left;
   // Result cases that stayed when their load case was replaced, by that.
   std::map<int, std::set<int>> outdated;
 
   struct Left {
-    int number = 0, source = 0;
+    int number = 0;
+    Former former;
     std::string name;
   };
   std::vector<Left> leftNow;
