@@ -479,15 +479,19 @@ class LoadCaseDialogue {
       return refuse(
           {"Loadcase {}: a wave can't have the number of another resultcase.", ignoredLine},
           wanted);
+    const auto known = std::ranges::find(list_.requests, wanted, &LoadRequest::destination);
+    const bool isTaken = known != list_.requests.end();
+    const bool isFree = !there_.has(wanted) || COPYSETTINGS.unprotectedLoads.contains(wanted);
+    if (isTaken && isFree && known->source == source) {  // who copies in steps may repeat it
+      say(asText, "Destination loadcase already specified: {}", wanted);
+      return 0;
+    }
     LoadRequest request = requestFor(source, wanted);
-    const bool isTaken = std::ranges::find(list_.requests, wanted, &LoadRequest::destination) !=
-                         list_.requests.end();
     if (there_.has(wanted)) {
       say(asHarmless, "Destination loadcase already exist  : {}", wanted);
       if (isTaken)
         return refuse({"Destination loadcase already specified,", notTwice, ignoredLine});
-      if (!COPYSETTINGS.unprotectedLoads.contains(wanted))
-        return refuse({"Destination loadcase is protected,", ignoredLine});
+      if (!isFree) return refuse({"Destination loadcase is protected,", ignoredLine});
       say(asHarmless, {"Destination loadcase is unprotected,", overwritten});
       request.occurrence = 0;  // that of the source
     } else {

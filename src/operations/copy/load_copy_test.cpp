@@ -265,6 +265,25 @@ TEST_F(LoadCopyTest, ALoadThatIsNamedIsReplacedTogetherWithItsResults) {
   }
 }
 
+// Scripts that copy in steps say it again for each.
+TEST_F(LoadCopyTest, ALoadCaseThatIsProtectedAgainStays) {
+  storeModels();
+  for (const int file : {source, destination}) {
+    const double hook = file == source ? 65 : 50;
+    store(file, 2, {load(3, 1, hook)});
+    store(file, 2, staticCase(1, 1, 3, hook));
+  }
+  ASSERT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(set("LOADCASES 3 3 END"), 0) << output.text();
+  ASSERT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+  COPYSETTINGS.unprotectedLoads.clear();
+  EXPECT_EQ(copy("ALL ALL"), 0) << output.text();
+  EXPECT_TRUE(output.has("Load case 3 can't come as 3: that one is here, and is protected."));
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {3, 1}), load(3, 1, 50).numbers);
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {6, 1}), load(6, 1, 65).numbers);
+  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {1}).at(3), 6);
+}
+
 // The hook hangs in superelement 3, and lifts more than yesterday. Load case 2 of both is that
 // hook.
 TEST_F(LoadCopyTest, ALoadThatDiffersInOneSuperelementIsAnotherOneInAll) {

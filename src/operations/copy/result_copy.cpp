@@ -459,14 +459,14 @@ class ResultCopy : public CaseCopy {
   ResultCases* casesAtTop_ = nullptr;               // of the source
 };
 
-// A load case may have come there since LOADCASES named the number as a free one.
+// A load case may have come there since LOADCASES named the number as a free one, or be protected
+// again.
 bool mayStandThere(const LoadRequest& request, const LoadCases& there) {
-  const bool isTaken = request.isNew && request.superelements.empty() &&
-                       there.has(request.destination) &&
+  const bool isTaken = request.superelements.empty() && there.has(request.destination) &&
                        !COPYSETTINGS.unprotectedLoads.contains(request.destination);
   if (isTaken)
-    say(asNews, "NOTE: Load case {} can't come as {}: that one is here by now, and is protected.",
-        request.source, request.destination);
+    say(asNews, "NOTE: Load case {} can't come as {}: that one is {}, and is protected.",
+        request.source, request.destination, request.isNew ? "here by now" : "here");
   return !isTaken;
 }
 
