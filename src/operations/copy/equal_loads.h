@@ -1,7 +1,12 @@
 // equal_loads.h: which load cases of the source of COPY are here already.
 //
 // All that acts tells, in every superelement, also where COPY brings nothing now: superelements may
-// be copied one after the other, and get the numbers that they get together.
+// be copied one after the other, and get the numbers that they get together. A hook in kN:
+//
+//   in superelement              2    3
+//   load case 3 of the source   65   20
+//   load case 3 here            65   10    another one, also for who copies superelement 2 alone
+//   load case 6 here            65   20    the same one
 #pragma once
 #include <functional>
 #include <map>
