@@ -92,8 +92,24 @@ bool CasePlaces::moveRest(int reference) {
 bool CasePlaces::accepts(const RDRESREF& one) {
   if (!areBehindAll_ && !isInPlace(one)) return false;
   references_.push_back(one.reference);
-  if (areSeveral_) keys_.emplace(one.reference, keyOf(one));
+  areListedTwice_ = areListedTwice_ || areBehindAll_;
+  if (!areSeveral_ || !areListedTwice_) return true;
+  if (const int other = knownAs(one); other != one.reference) elsewhere_[one.reference] = other;
   return true;
+}
+
+// Until the command ends superelements may list a case, or two cases, under one reference or
+// another. What the loads know it by: a reference, or a negative number of its own.
+int CasePlaces::knownAs(const RDRESREF& one) {
+  const CaseKey key = keyOf(one);
+  if (const auto unlisted = unlisted_.find(key); unlisted != unlisted_.end())
+    return unlisted->second;
+  for (const int other : cases_->referencesOf(one)) {
+    if (loads_.hasCase(other)) return other;
+  }
+  const RDRESREF* const there = cases_->at(one.reference);
+  if (there == nullptr || isSameCase(*there, one)) return one.reference;
+  return unlisted_[key] = -1 - static_cast<int>(unlisted_.size());
 }
 
 // Otherwise there are other offsets.
@@ -109,7 +125,22 @@ bool CasePlaces::isInPlace(const RDRESREF& one) {
   return !moveTo(offsets_.resultCase + same->reference - one.reference);
 }
 
+bool CasePlaces::areLoadsAlike(const std::vector<int>& stored) const {
+  if (offsets_.loads != nullptr) return false;
+  std::vector<int> named;
+  for (const RBLODCMB& behind : behind_) {
+    if (!loads_.has(referenceElsewhere(behind.reference), behind)) return false;
+    for (const BasicCase& load : behind.loads) named.push_back(load.reference);
+  }
+  std::ranges::sort(named);
+  return std::ranges::all_of(stored, [&](int load) {
+    return load <= chosen_.lastLoadCase() || !loads_.hasLoad(load) ||
+           std::ranges::binary_search(named, load);
+  });
+}
+
 bool CasePlaces::acceptsLoads(const std::vector<int>& stored, Read read) {
+  if (areLoadsAlike(stored)) return true;
   LoadsOfFile file;
   std::map<int, int> now, former;
   if (offsets_.loads != nullptr) {
@@ -126,11 +157,9 @@ bool CasePlaces::acceptsLoads(const std::vector<int>& stored, Read read) {
     if (load > chosen_.lastLoadCase()) add(load);
   }
   for (const RBLODCMB& behind : behind_) {
-    const auto one = keys_.find(behind.reference);
-    if (one == keys_.end()) continue;
     LoadNumbers loads = numbersOf(behind);
     for (int& load : loads) load = load > 0 ? add(load) : 0;
-    file.named.emplace_back(one->second, std::move(loads));
+    file.named.emplace_back(referenceElsewhere(behind.reference), std::move(loads));
   }
   std::map<int, int> placed =
       loads_.place(file, chosen_.highestRun + 1, offsets_.loadCase, chosen_.lastLoadCase());
@@ -143,8 +172,11 @@ bool CasePlaces::acceptsLoads(const std::vector<int>& stored, Read read) {
 
 void CasePlaces::keep() {
   for (const RBLODCMB& behind : behind_) {
-    const auto one = keys_.find(behind.reference);
-    if (one != keys_.end()) loads_.add(one->second, numbersOf(behind));
+    const int reference = referenceElsewhere(behind.reference);
+    if (loads_.has(reference, behind)) continue;
+    const RDRESREF* const one = cases_->at(reference);
+    const int run = one == nullptr ? chosen_.highestRun + 1 : one->run;
+    loads_.add(reference, run, numbersOf(behind));
   }
 }
 

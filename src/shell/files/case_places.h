@@ -51,7 +51,7 @@ class CasePlaces {
   // alone.
   const MergeOffsets& offsets() {
     references_.clear();
-    keys_.clear();
+    elsewhere_.clear();
     behind_.clear();
     namedLoads = {};
     return offsets_;
@@ -70,7 +70,10 @@ class CasePlaces {
   // `stored`. False: others have them otherwise; the offsets are new ones then.
   enum class Read { ToFirstValues, Whole };
   bool acceptsLoads(const std::vector<int>& stored, Read read);
-  bool compareLoads() const { return areSeveral_ && !withWaves_ && !areLoadsFinal_; }
+  bool compareLoads() const {
+    const bool haveOthers = !loads_.isEmpty() || offsets_.loads != nullptr;
+    return areSeveral_ && haveOthers && !withWaves_ && !areLoadsFinal_;
+  }
   // Whether that was the last reason for new offsets.
   bool movedLoads() { return std::exchange(haveMovedLoads_, false); }
   // The file is merged: the next ones go by it.
@@ -92,6 +95,13 @@ class CasePlaces {
   bool moveRest(int reference);
   bool moveBehindAll();
   bool isInPlace(const RDRESREF& one);
+  int knownAs(const RDRESREF& one);
+  int referenceElsewhere(int reference) const {
+    const auto other = elsewhere_.find(reference);
+    return other == elsewhere_.end() ? reference : other->second;
+  }
+  // Whether all is as others have it, in the first place and mostly.
+  bool areLoadsAlike(const std::vector<int>& stored) const;
 
   CasesThere chosen_, all_;
   const ResultCases* own_ = nullptr;  // in the chosen superelements
@@ -99,12 +109,14 @@ class CasePlaces {
   LoadsElsewhere loads_;
   MergeOffsets offsets_;
   std::vector<int> references_;
-  std::map<int, CaseKey> keys_;   // by them, when there are several superelements
-  std::vector<RBLODCMB> behind_;  // those cases
+  std::map<int, int> elsewhere_;  // what others have for those that they list otherwise
+  std::map<CaseKey, int> unlisted_;
+  std::vector<RBLODCMB> behind_;  // those cases, when there are several superelements
   std::set<int> tried_;           // offsets of result cases
   bool areSeveral_ = false, areLoadsFinal_ = false, haveMovedLoads_ = false;
   bool withWaves_ = false, hasBegun_ = false;
-  bool areBehindAll_ = false;  // the last offsets, which are final
+  bool areBehindAll_ = false;    // the last offsets, which are final
+  bool areListedTwice_ = false;  // some cases, in different superelements
 };
 
 }  // namespace quandel

@@ -4,14 +4,26 @@
 
 namespace quandel {
 
-void LoadsElsewhere::add(const CaseKey& one, const LoadNumbers& loads) {
-  if (loads.empty() || !ofCases_[one].insert(loads).second) return;
-  for (const int load : loads) byLoad_[load].insert(one);
+void LoadsElsewhere::add(int resultCase, int run, const LoadNumbers& loads) {
+  if (loads.empty()) return;
+  ResultCase& one = ofCases_[resultCase];
+  one.run = run;
+  if (std::ranges::find(one.loads, loads) != one.loads.end()) return;
+  one.loads.push_back(loads);
+  for (const int load : loads) byLoad_[load].insert(resultCase);
+}
+
+bool LoadsElsewhere::has(int resultCase, const RBLODCMB& behind) const {
+  const auto one = ofCases_.find(resultCase);
+  return one != ofCases_.end() && std::ranges::any_of(one->second.loads, [&](const auto& loads) {
+           return std::ranges::equal(loads, behind.loads, {}, {}, &BasicCase::reference);
+         });
 }
 
 int LoadsElsewhere::lowest(int run) const {
   for (const auto& [load, cases] : byLoad_) {
-    if (std::ranges::any_of(cases, [&](const CaseKey& one) { return one.run == run; })) return load;
+    if (std::ranges::any_of(cases, [&](int one) { return ofCases_.at(one).run == run; }))
+      return load;
   }
   return 0;
 }
@@ -24,13 +36,13 @@ std::map<int, int> LoadsElsewhere::place(const LoadsOfFile& file, int run, int o
     if (load > 0 && number > last && !placed.contains(load) && taken.insert(number).second)
       placed[load] = number;
   };
-  std::set<CaseKey> cases;
+  std::set<int> cases;
   for (const auto& [one, loads] : file.named) {
     cases.insert(one);
     named.insert(loads.begin(), loads.end());
     const auto there = ofCases_.find(one);
     if (there == ofCases_.end()) continue;
-    for (const LoadNumbers& numbers : there->second) {
+    for (const LoadNumbers& numbers : there->second.loads) {
       for (std::size_t i = 0; numbers.size() == loads.size() && i < loads.size(); ++i)
         give(loads[i], numbers[i]);
     }
@@ -49,8 +61,8 @@ std::map<int, int> LoadsElsewhere::place(const LoadsOfFile& file, int run, int o
     const auto there = byLoad_.find(load + offset);
     if (there == byLoad_.end()) return true;
     return countsAlike && (shared.contains(load) || !named.contains(load)) &&
-           std::ranges::all_of(there->second, [&](const CaseKey& one) {
-             return one.run == run && !cases.contains(one);
+           std::ranges::all_of(there->second, [&](int one) {
+             return ofCases_.at(one).run == run && !cases.contains(one);
            });
   };
   int highest = std::max(last, byLoad_.empty() ? 0 : byLoad_.rbegin()->first);

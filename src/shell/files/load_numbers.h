@@ -16,7 +16,7 @@
 #include <utility>
 #include <vector>
 
-#include "operations/result_cases.h"
+#include "kiftool/result_records.h"
 
 namespace quandel {
 
@@ -29,22 +29,31 @@ inline LoadNumbers numbersOf(const RBLODCMB& behind) {
 
 // The load cases of a file, by its own numbers.
 struct LoadsOfFile {
-  std::vector<std::pair<CaseKey, LoadNumbers>> named;  // by its result cases
-  std::set<int> loads;                                 // all
+  // Of its result cases, by the references that these have in the other superelements.
+  std::vector<std::pair<int, LoadNumbers>> named;
+  std::set<int> loads;  // all
 };
 
 class LoadsElsewhere {
  public:
-  void add(const CaseKey& one, const LoadNumbers& loads);
+  void add(int resultCase, int run, const LoadNumbers& loads);
+  bool isEmpty() const { return ofCases_.empty(); }
+  bool hasCase(int resultCase) const { return ofCases_.contains(resultCase); }
+  bool has(int resultCase, const RBLODCMB& behind) const;  // the same loads behind it
+  bool hasLoad(int load) const { return byLoad_.contains(load); }
   int lowest(int run) const;  // behind its cases; 0: none
   // The new numbers of all load cases of the file, whose first run becomes `run`: above `last`, and
   // by `offset` greater unless others have them otherwise.
   std::map<int, int> place(const LoadsOfFile& file, int run, int offset, int last) const;
 
  private:
-  // Superelements may differ where one has a load case for several result cases.
-  std::map<CaseKey, std::set<LoadNumbers>> ofCases_;
-  std::map<int, std::set<CaseKey>> byLoad_;
+  struct ResultCase {
+    int run = 0;
+    // Superelements may differ where one has a load case for several result cases.
+    std::vector<LoadNumbers> loads;
+  };
+  std::map<int, ResultCase> ofCases_;
+  std::map<int, std::set<int>> byLoad_;  // result cases
 };
 
 }  // namespace quandel

@@ -357,7 +357,7 @@ class SuperelementMerger {
     std::vector<const RDRESREF*> severalLoads;
     for (const RDRESREF& one : laterCases_) {
       const std::span<const int> numbers = known->of(one.reference);
-      if (numbers.size() == 1) loads.add(keyOf(one), {numbers.front()});
+      if (numbers.size() == 1) loads.add(one.reference, one.run, {numbers.front()});
       if (numbers.size() > 1) severalLoads.push_back(&one);
     }
     for (const int other : others_) {
@@ -367,7 +367,8 @@ class SuperelementMerger {
       RecordReader reader;
       for (const RDRESREF* const one : severalLoads) {
         RBLODCMB behind;
-        if (reader.fetch(behind, {one->reference}) == 0) loads.add(keyOf(*one), numbersOf(behind));
+        if (reader.fetch(behind, {one->reference}) == 0)
+          loads.add(one->reference, one->run, numbersOf(behind));
       }
     }
     return true;
