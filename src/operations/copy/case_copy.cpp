@@ -129,7 +129,11 @@ void CaseCopy::noteLoadPlaces(const LoadPlaces& places, int behind) const {
     const bool hasCome = !isFirst && known->second.number == place.number &&
                          known->second.isBrought() && !place.isBrought();
     if (!hasCome) known->second = place;
-    if (place.kind == LoadPlace::Comes && !place.isAsked)
+    const bool hasGivenNumber =
+        place.isAsked && std::ranges::any_of(COPYSETTINGS.loadCases.requests, [&](const auto& one) {
+          return one.source == load && !one.isOfAll;
+        });
+    if (place.kind == LoadPlace::Comes && !hasGivenNumber)
       runLoads(copyDestination).beside.insert(place.number);
   }
   for (const CopiedPair& pair : pairs_) {

@@ -25,6 +25,7 @@ struct LoadRequest {
   int source = 0, destination = 0;    // load cases
   int attribute = 0, occurrence = 0;  // of a load case of waves, in the destination
   bool isNew = false;                 // the destination had none when it was asked for
+  bool isOfAll = false;               // nobody gave the number: an equal one that is here will do
   std::set<int> superelements;        // that have it from an earlier COPY
 };
 

@@ -452,6 +452,7 @@ class LoadCaseDialogue {
     int destination = hasWaves ? taken_.last() : taken_.lastLoadCase();
     for (const auto& [number, attributes] : inSource_.all()) {
       list_.requests.push_back(requestFor(number, ++destination));
+      list_.requests.back().isOfAll = true;
       say(asText, {"Destination loadcase does not exist : {} {}", appended}, destination,
           list_.requests.back().occurrence);
     }

@@ -155,6 +155,18 @@ int EqualLoads::find(std::map<int, LoadsFound::SourceLoad>& loads, const Earlier
   return findParts(loads);
 }
 
+int EqualLoads::keepSameForces(std::vector<LoadPair>& pairs) const {
+  for (const Place& place : places_) {
+    if (!place.isCopied || pairs.empty()) continue;
+    if (const ServiceStatus failure =
+            compareLoads(source_, place.pair.first, destination_, place.pair.second, pairs,
+                         LoadPart::ForcesOfWave))
+      return reportService(routine, failure);
+    std::erase_if(pairs, [](const LoadPair& one) { return !one.areEqual; });
+  }
+  return 0;
+}
+
 // A load that an earlier COPY has brought goes on under its number, and is none that was here.
 int EqualLoads::findUnderway(std::map<int, LoadsFound::SourceLoad>& loads,
                              const EarlierLoads& earlier) {

@@ -37,6 +37,9 @@ class EqualLoads {
   // user broke off.
   [[nodiscard]] int find(std::map<int, LoadsFound::SourceLoad>& loads, const EarlierLoads& earlier);
 
+  // Leaves those whose waves have the same forces, too, where COPY brings them. The same status.
+  [[nodiscard]] int keepSameForces(std::vector<LoadPair>& pairs) const;
+
   // Load cases of the destination with loads in any superelement.
   const LoadContents& there() const { return there_; }
   int lastOfSource() const { return contents_.empty() ? 0 : contents_.rbegin()->first; }

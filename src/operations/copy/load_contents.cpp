@@ -16,27 +16,38 @@
 #include "kiftool/record_comparison.h"
 #include "kiftool/record_digest.h"
 #include "kiftool/whole_record.h"
+#include "operations/copy/copy_portions.h"
 #include "operations/copy/datatype_kinds.h"
 #include "operations/result_cases.h"
 
 namespace quandel {
 namespace {
 
-constexpr std::size_t loadCaseAt = 1;  // the place that tells the load case, from 0
+bool isOfPart(LoadPart part, const Datatype& datatype) {
+  if (isTextDatatype(datatype)) return false;
+  return part == LoadPart::Loads
+             ? isLoadDatatype(datatype)
+             : datatype.owner == RecordOwner::Wave && datatype.name != WDRESREF::datatype;
+}
+// The place of a record that tells the load case, from 0.
+std::size_t loadCaseAt(const Datatype& datatype) {
+  const int key = isLoadDatatype(datatype) ? -1 : placeOfCase(resultCasePortion, datatype);
+  return key < 0 ? 1 : static_cast<std::size_t>(datatype.keys[key].position) - 1;
+}
 
 // The load records of the input file's current superelement, each with its load case, which is 0 in
 // the record.
 template <class Function>
-ServiceStatus forEachLoad(const Function& function) {
+ServiceStatus forEachLoad(LoadPart part, const Function& function) {
   std::vector<const Datatype*> there = datatypesThere(inputFile().unit);
-  std::erase_if(there,
-                [](const Datatype* one) { return isTextDatatype(*one) || !isLoadDatatype(*one); });
+  std::erase_if(there, [&](const Datatype* one) { return !isOfPart(part, *one); });
   std::vector<float> together, record;
   for (const Datatype* datatype : there) {
+    const std::size_t at = loadCaseAt(*datatype);
     const auto use = [&](std::span<float> numbers) {
-      const int loadCase = numbers.size() <= loadCaseAt ? 0 : nearestInteger(numbers[loadCaseAt]);
+      const int loadCase = numbers.size() <= at ? 0 : nearestInteger(numbers[at]);
       if (!isCaseNumber(loadCase)) return;  // a damaged record
-      numbers[loadCaseAt] = 0;
+      numbers[at] = 0;
       function(*datatype, loadCase, std::span<const float>(numbers));
     };
     std::string name(datatype->name);
@@ -107,19 +118,20 @@ ServiceStatus readLoadContents(int file, int superelement, LoadContents& content
   LoadContent* content = nullptr;  // records of a load case follow each other
   const Datatype* ofKind = nullptr;
   std::uint64_t kind = 0;
-  return forEachLoad([&](const Datatype& datatype, int loadCase, std::span<const float> record) {
-    if (loadCase != latest) content = &contents[latest = loadCase];
-    if (&datatype != ofKind) {
-      ofKind = &datatype;
-      kind = digestOf(datatype.name, {});
-    }
-    content->records += digestOf(datatype.name, record);
-    const int place = placeOf(datatype, record);
-    content->places += mixed(kind + static_cast<std::uint32_t>(place));
-    double size = -place;  // it is among the numbers
-    for (const float number : record.subspan(1)) size += std::abs(number);
-    content->size += size;
-  });
+  return forEachLoad(LoadPart::Loads,
+                     [&](const Datatype& datatype, int loadCase, std::span<const float> record) {
+                       if (loadCase != latest) content = &contents[latest = loadCase];
+                       if (&datatype != ofKind) {
+                         ofKind = &datatype;
+                         kind = digestOf(datatype.name, {});
+                       }
+                       content->records += digestOf(datatype.name, record);
+                       const int place = placeOf(datatype, record);
+                       content->places += mixed(kind + static_cast<std::uint32_t>(place));
+                       double size = -place;  // it is among the numbers
+                       for (const float number : record.subspan(1)) size += std::abs(number);
+                       content->size += size;
+                     });
 }
 
 struct KnownContents {
@@ -146,15 +158,16 @@ using LoadRecord = std::pair<const Datatype*, std::vector<float>>;
 using LoadRecords =
     std::map<int, std::map<std::pair<const Datatype*, int>, std::vector<LoadRecord>>>;
 
-ServiceStatus readLoads(int file, int superelement, const std::set<int>& wanted,
+ServiceStatus readLoads(int file, int superelement, LoadPart part, const std::set<int>& wanted,
                         LoadRecords& loads) {
   if (const ServiceStatus there = useSuperelement(file, superelement))
     return isMissing(there) ? ServiceStatus{} : there;
-  return forEachLoad([&](const Datatype& datatype, int loadCase, std::span<const float> record) {
-    if (!wanted.contains(loadCase)) return;
-    loads[loadCase][{&datatype, placeOf(datatype, record)}].emplace_back(
-        &datatype, std::vector<float>(record.begin(), record.end()));
-  });
+  return forEachLoad(part,
+                     [&](const Datatype& datatype, int loadCase, std::span<const float> record) {
+                       if (!wanted.contains(loadCase)) return;
+                       loads[loadCase][{&datatype, placeOf(datatype, record)}].emplace_back(
+                           &datatype, std::vector<float>(record.begin(), record.end()));
+                     });
 }
 
 // Several loads may act in one place.
@@ -173,7 +186,8 @@ bool areSame(const std::vector<LoadRecord>& some, std::vector<LoadRecord> others
 }  // namespace
 
 ServiceStatus compareLoads(int sourceFile, int sourceSuperelement, int destinationFile,
-                           int destinationSuperelement, std::vector<LoadPair>& pairs) {
+                           int destinationSuperelement, std::vector<LoadPair>& pairs,
+                           LoadPart part) {
   std::set<int> wanted, wantedThere;
   for (const LoadPair& pair : pairs) {
     if (!pair.areEqual) continue;
@@ -181,8 +195,9 @@ ServiceStatus compareLoads(int sourceFile, int sourceSuperelement, int destinati
     wantedThere.insert(pair.there);
   }
   LoadRecords loads, there;
-  ServiceStatus failure = readLoads(sourceFile, sourceSuperelement, wanted, loads);
-  if (!failure) failure = readLoads(destinationFile, destinationSuperelement, wantedThere, there);
+  ServiceStatus failure = readLoads(sourceFile, sourceSuperelement, part, wanted, loads);
+  if (!failure)
+    failure = readLoads(destinationFile, destinationSuperelement, part, wantedThere, there);
   if (failure) return failure;
   for (LoadPair& pair : pairs) {
     const auto& some = loads[pair.source];

@@ -35,10 +35,12 @@ struct LoadPair {
   int source = 0, there = 0;
   bool areEqual = true;
 };
+enum class LoadPart { Loads, ForcesOfWave };
 // Compares them, record by record, in a superelement of each file: numbers may differ by rounding,
 // up to 1E-5.
 [[nodiscard]] ServiceStatus compareLoads(int sourceFile, int sourceSuperelement,
                                          int destinationFile, int destinationSuperelement,
-                                         std::vector<LoadPair>& pairs);
+                                         std::vector<LoadPair>& pairs,
+                                         LoadPart part = LoadPart::Loads);
 
 }  // namespace quandel

@@ -137,10 +137,16 @@ std::unique_ptr<CaseCopy> prepareLoads(std::span<CopiedPair> pairs, CopyWriter& 
   LoadSearch loads(writer.source(), copyDestination,
                    {.earlier = COPYSETTINGS.earlierLoads, .areAlone = true});
   if (loads.run(pairs, {}) != 0) return end();
+  std::vector<LoadRequest>& requests = COPYSETTINGS.loadCases.requests;
   LoadPlaces places;
-  if (COPYSETTINGS.loadCases.requests.empty()) {
+  if (std::ranges::all_of(requests, &LoadRequest::isOfAll)) {
     places = settleLoads(loads.found(), {}, {});
     tellLoadsThere(places);
+    std::erase_if(requests, [&](const LoadRequest& one) {
+      const auto place = places.find(one.source);
+      return one.superelements.empty() && place != places.end() &&
+             place->second.kind == LoadPlace::IsThere;
+    });
   }
   return std::make_unique<LoadCopy>(pairs, writer, std::move(there), std::move(places),
                                     std::move(loads.found()));

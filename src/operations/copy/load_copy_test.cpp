@@ -202,9 +202,16 @@ TEST_F(LoadCopyTest, WaveLoadAndResultHaveOneNumber) {
     EXPECT_EQ(stored(destination, 2, "RDRESREF", {number})[2], std::stoi(r));
     EXPECT_EQ(stored(destination, 2, "RBLODCMB", {number})[3], number);
   }
-  EXPECT_EQ(stored(destination, 2, "BNLOAD", {10, 1}), Numbers()) << "they came once";
   EXPECT_EQ(copy("1 1 LOADS"), 0) << output.text();
-  for (const int r : {1, 2}) isWhole(9 + r, r);
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {10, 1}), Numbers()) << "they came once";
+  // Waves with other forces are others.
+  int released = 0;
+  ASSERT_FALSE(useSuperelement(destination, 2));
+  ASSERT_GE(DREC73("W1EXFORC", released, std::array{1, 9}, 2), 0);
+  store(destination, 2, {{"W1EXFORC", {1, 9, 7}}});
+  EXPECT_EQ(copy("1 1 LOADS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {10, 1}), Numbers());
+  isWhole(11, 2);
   EXPECT_EQ(set("LOADCASES 1 3 1 7 END"), 0) << output.text();
   EXPECT_TRUE(output.has("Loadcase 3: a wave can't have the number of another resultcase."));
   EXPECT_EQ(copy("1 1 LOADS"), 0) << output.text();
@@ -261,6 +268,37 @@ TEST_F(LoadCopyTest, ALoadThatIsNamedIsReplacedTogetherWithItsResults) {
       EXPECT_EQ(stored(destination, superelement, "RBLODCMB", {2}).at(3), 2);
       EXPECT_EQ(stored(destination, superelement, "BNLOAD", {1, 1}), load(1, 1, 10).numbers);
       EXPECT_EQ(stored(destination, superelement, "BNLOAD", {3, 1}), Numbers());
+    }
+  }
+}
+
+// Each night: the first load is here, the second one comes once.
+TEST_F(LoadCopyTest, AllLoadsComeOnceHoweverTheyAreAskedFor) {
+  const auto wave = [](double r) { return Row{"WDRESREF", {r, 0, 1, 1, 1, 45 * r}}; };
+  for (const std::string asked : {"", "LOADCASES ALL END"}) {
+    for (const bool areWaves : {false, true}) {
+      SCOPED_TRACE(asked + (areWaves ? " waves" : ""));
+      files.open(source, "NEW");
+      files.open(destination, "NEW");
+      storeModels();
+      for (const int file : {source, destination}) {
+        for (const int r : {1, 2}) {
+          const double force = r == 2 && file == source ? 65 : 10 * r;
+          store(file, 2, {load(r, 1, force)});
+          if (areWaves) store(file, 2, {wave(r), {"W1EXFORC", {1, double(r), force / 5}}});
+        }
+      }
+      for (int night = 1; night <= 3; ++night) {
+        COPYSETTINGS = {};
+        EXPECT_TRUE(asked.empty() || set(asked) == 0) << output.text();
+        EXPECT_EQ(copy("ALL LOADS"), 0) << output.text();
+      }
+      EXPECT_EQ(stored(destination, 2, "BNLOAD", {3, 1}), Numbers());
+      EXPECT_EQ(stored(destination, 2, "BNLOAD", {4, 1}), load(4, 1, 65).numbers);
+      EXPECT_EQ(stored(destination, 2, "W1EXFORC", {1, 4}),
+                areWaves ? (Numbers{1, 4, 13}) : Numbers());
+      for (const int further : {5, 6, 7, 8})
+        EXPECT_EQ(stored(destination, 2, "BNLOAD", {further, 1}), Numbers()) << further;
     }
   }
 }

@@ -66,13 +66,24 @@ class LoadSettling {
     for (const auto& [load, number] : loads_.asked) {
       last_ = std::max(last_, number);
       reserved_.insert(number);
-      const bool isKnown = loads_.loads.contains(load) || loads_.namedLoads.contains(load);
-      if (!isKnown || !isWanted(load)) continue;
-      const bool isThere = loads_.loadsThere.contains(number);
-      places_[load] = {number, isThere ? LoadPlace::Replaces : LoadPlace::Comes, true,
-                       isEqual(load, number)};
-      taken_.insert(number);
+      if (!loads_.withoutNumber.contains(load)) placeAsked(load, number);
     }
+    for (const int load : loads_.withoutNumber) {
+      LoadPlace there;
+      if (!isWanted(load) || !(takeEarlier(load, there) || takeEqual(load, there))) {
+        placeAsked(load, loads_.asked.at(load));
+      } else {
+        places_[load] = there;
+      }
+    }
+  }
+  void placeAsked(int load, int number) {
+    const bool isKnown = loads_.loads.contains(load) || loads_.namedLoads.contains(load);
+    if (!isKnown || !isWanted(load)) return;
+    const bool isThere = loads_.loadsThere.contains(number);
+    places_[load] = {number, isThere ? LoadPlace::Replaces : LoadPlace::Comes, true,
+                     isEqual(load, number)};
+    taken_.insert(number);
   }
 
   void place(int load) {
@@ -179,7 +190,8 @@ class LoadSettling {
       if (staysInUse(number, loads_, replaced_)) return false;
       if (number != reference && there_.at(number) != nullptr) return false;
     }
-    return first != last || (isSame && !(loads_.areAlone && hasForces));
+    return first != last || (isSame && (!loads_.areAlone || !hasForces ||
+                                        loads_.sameForces.contains({load, number})));
   }
 
   // Nothing can renumber what hidden numbers name: all stay as they are, or none.

@@ -79,10 +79,12 @@ struct LoadsFound {
   const LoadsOfCases* there = nullptr;  // as it is before the copy; null: no result case has any
 
   // --- what is asked for ---
-  bool areAlone = false;     // no result cases
-  std::map<int, int> asked;  // by LOADCASES: numbers in the destination
-  bool areChosen = false;    // then others come only if a copied case needs them,
-  bool wantsAsked = false;   // and these in any case
+  bool areAlone = false;                     // no result cases
+  std::set<std::pair<int, int>> sameForces;  // then: load cases here whose waves have them, too
+  std::set<int> withoutNumber;  // of those asked for, by ALL: they come unless they are here
+  std::map<int, int> asked;     // by LOADCASES: numbers in the destination
+  bool areChosen = false;       // then others come only if a copied case needs them,
+  bool wantsAsked = false;      // and these in any case
 
   // The wave of a result case of the source, or the end.
   std::map<int, Wave>::const_iterator waveOf(int resultCase) const {

@@ -149,6 +149,19 @@ int LoadSearch::findEqual() {
   return 0;
 }
 
+// Loads alone come with the forces of their waves.
+int LoadSearch::findSameForces() {
+  std::vector<LoadPair> pairs;
+  for (const int wave : found_.forces) {
+    const auto load = found_.loads.find(wave);
+    if (load == found_.loads.end()) continue;
+    for (const int number : load->second.equal) pairs.push_back({wave, number});
+  }
+  if (equal_.keepSameForces(pairs) != 0) return -1;
+  for (const LoadPair& one : pairs) found_.sameForces.emplace(one.source, one.there);
+  return 0;
+}
+
 int LoadSearch::readNames() {
   for (const Pair& pair : equal_.superelements()) {
     for (const auto& [file, superelement, names] :
@@ -199,7 +212,7 @@ int LoadSearch::run(std::span<const CopiedPair> pairs, const std::set<int>& copi
                           !found_.asked.empty() || found_.taken.hasWaves();
   WavesThere there{found_.wavesThere, found_.loadsThere};
   if (needsWaves && readAll(destination_, routine, there) < 0) return -1;
-  if (findEqual() < 0) return -1;
+  if (findEqual() < 0 || (found_.areAlone && findSameForces() < 0)) return -1;
   keepKnown();
   return 0;
 }

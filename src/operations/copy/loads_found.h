@@ -32,6 +32,7 @@ class LoadSearch {
   int compare(const Pair& pair);
   int readSource();
   int findEqual();
+  int findSameForces();
   int readNames();
   // Load cases that result cases of the source name, and no superelement of it has.
   int findAbsent();

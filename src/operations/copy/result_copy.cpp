@@ -477,8 +477,13 @@ LoadsFound wishOf(const CopyOrder& order, const LoadCases& there) {
   wish.areChosen = !COPYSETTINGS.loadCases.requests.empty();
   wish.wantsAsked = order.wish.all;
   for (const LoadRequest& request : COPYSETTINGS.loadCases.requests) {
-    if (mayStandThere(request, there))
-      wish.asked.insert_or_assign(request.source, request.destination);
+    if (!mayStandThere(request, there)) continue;
+    wish.asked.insert_or_assign(request.source, request.destination);
+    if (request.isOfAll) {
+      wish.withoutNumber.insert(request.source);
+    } else {
+      wish.withoutNumber.erase(request.source);
+    }
   }
   return wish;
 }
