@@ -49,6 +49,8 @@ void XLTERR(int STATUS, std::span<const int> HEADER, std::string_view ROUTINE,
     case fatalInconsistency:
       say(asFault, "Fatal inconsistency found on PATRAN Neutral File");
       break;
+    case translationAbandoned:  // who found the cause has told it
+      break;
     default:
       reportOtherCause(STATUS);
   }

@@ -8,7 +8,7 @@ namespace quandel {
 
 // XLSTATUS. 7301 and above, of either sign, are those of the result data base.
 enum TranslatorStatus : int {
-  translationAbandoned = -1,  // by the user, or the model cannot be translated
+  translationAbandoned = -1,  // by the user, or the model cannot be translated, which was told
   translated = 0,
   endOfNeutralFile = 1,  // while cards of a packet were still expected
   neutralReadError = 2,  // also a field that is no number

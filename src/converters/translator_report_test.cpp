@@ -20,7 +20,7 @@ TEST(TranslatorReport, NamesTheCause) {
     std::string_view line;
   } cases[] = {
       {0, "No error message with code      0 exists"},
-      {-1, "No error message with code     -1 exists"},
+      {-2, "No error message with code     -2 exists"},
       {1, "End of file detected on PATRAN Neutral File"},
       {2, "Read error on PATRAN Neutral File"},
       {3, "Unknown datatype   12 on PATRAN Neutral File"},
@@ -35,6 +35,9 @@ TEST(TranslatorReport, NamesTheCause) {
     EXPECT_TRUE(output.has(" 12 123456789        0        3")) << output.text();
     EXPECT_TRUE(output.has("Last routine called was GRES73"));
   }
+  output.clear();
+  XLTERR(translationAbandoned, header, "GRES73", "GNODE");
+  EXPECT_FALSE(output.has("No error message")) << "the cause was told";
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "converters/ansys/growable_store.h"
 #include "converters/translator_report.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/utility/units_and_flags.h"
@@ -84,6 +85,8 @@ void ANEMSG(int STATUS, std::string_view ROUTINE, std::string_view DATATYPE) {
       break;
     case 4:
       say(asFault, "Fatal inconsistency found on ANSYS Neutral File");
+      break;
+    case outOfMemory:  // its store has told it
       break;
     default:
       reportOtherCause(STATUS);

@@ -148,8 +148,8 @@ int writeBlock(const SectionLibrary& library) {
   if (writer.status() == 0) return 0;
   std::string reason;
   IOSTXT(writer.status(), reason);
-  say(asFault, reason);
-  XLTERR(neutralReadError, {}, "PAPIST", "STL");
+  say(asFault, {"{}", "FILE NAME = {}"}, reason, finalFileName(library.UNIT));
+  XLTERR(translationAbandoned, {}, "PAPIST", "STL");
   return neutralReadError;
 }
 
@@ -304,14 +304,18 @@ ParsedLibrary parseLibrary(int unit) {
     const std::string_view line = std::string_view(text).substr(0, longestLine);
     const std::size_t label = findLabel(line);
     if (label == labels.size()) continue;
+    library.endsEarly = true;
     if (!takeLine(label, fieldsBehindLabel(line), block, library.reason)) {
       library.isBad = true;
+      library.badLine = line;
+      library.endsEarly = readLine(unit, text) == ioEndOfFile;
       return library;
     }
     if (label >= valueLines || ++values < valueLines) continue;
     library.columns.insert(library.columns.end(), block.begin(), block.end());
     block = {};
     values = 0;
+    library.endsEarly = false;
   }
   library.isBad = library.isUnreadable = status != ioEndOfFile;
   return library;

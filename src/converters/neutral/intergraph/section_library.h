@@ -50,8 +50,10 @@ using LibraryBlock = std::array<LibraryColumn, 3>;  // they stand side by side
 struct ParsedLibrary {
   std::vector<LibraryColumn> columns;
   bool isBad = false;
-  std::string reason;         // why, above the usual lines; may be empty
+  std::string reason;  // why, above the usual lines; may be empty
+  std::string badLine;
   bool isUnreadable = false;  // the file, not its text
+  bool endsEarly = false;     // within a block
 };
 ParsedLibrary parseLibrary(int unit);
 

@@ -131,6 +131,23 @@ TEST_F(SectionLibraryFile, BadLineEndsOnlySearchesThatReachIt) {
   EXPECT_TRUE(input.output.has("Last section name translated C"));
 }
 
+TEST_F(SectionLibraryFile, OneThatWasCutOffSaysSo) {
+  const std::vector<std::string> whole =
+      block({" NAME              A B C", " TYPE              9 9 9"});
+  replaceFile(whole);
+  EXPECT_EQ(PAPIVS(library, "D", 1, false, found, name), 1);
+  EXPECT_FALSE(input.output.has("may be cut off")) << input.output.text();
+  replaceFile({whole.begin(), whole.end() - 1});
+  EXPECT_EQ(PAPIVS(library, "D", 1, false, found, name), 1);
+  EXPECT_TRUE(input.output.has("may be cut off")) << input.output.text();
+  input.output.clear();
+  std::vector<std::string> withinALine(whole.begin(), whole.end() - 1);
+  withinALine.back() = " K                 0 0";
+  replaceFile(withinALine);
+  EXPECT_EQ(PAPIVS(library, "D", 1, false, found, name), -1);
+  EXPECT_TRUE(input.output.has("may be cut off")) << input.output.text();
+}
+
 TEST(SectionLibraryDialogue, AsksAndOpens) {
   TypedInput input({"", "none", "NONE FEET 0.5 0.25"});
   std::string prefix, name, status = "NONE";

@@ -15,6 +15,7 @@
 #include "foundation/elements/element_types.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
+#include "foundation/utility/file_opening.h"
 
 namespace quandel {
 namespace {
@@ -219,12 +220,19 @@ class SoughtSection {
   std::vector<std::size_t> lengths_;  // places in the geometry, the depth first
 };
 
+void tellEarlyEnd(SectionLibrary& library) {
+  if (!std::exchange(library.index->library.endsEarly, false)) return;
+  say(asError, {"The section library ends within a section: it may be cut off.", "FILE NAME = {}"},
+      finalFileName(library.UNIT));
+}
+
 void tellBadLine(const ParsedLibrary& library) {
   constexpr std::string_view line = "Error reading Intergraph STL section file";
   if (!library.reason.empty()) say(asError, library.reason);
   if (library.isUnreadable) return say(asError, {line, "Not able to read next line"});
   const std::string last = library.columns.empty() ? "" : library.columns.back().name;
-  say(asError, {line, "Last section name translated $$$$$$$$$$$$$$$"}, last.substr(0, 15));
+  say(asError, {line, "Last section name translated $$$$$$$$$$$$$$$", "{}"}, last.substr(0, 15),
+      trimmedBoth(library.badLine));
 }
 
 // 1 or -1, after a message.
@@ -257,7 +265,10 @@ int PAPIVS(SectionLibrary& LIBRARY, std::string_view NAME, int GEOMETRYNUMBER, b
     });
     columns.erase(columns.begin(), first);
   }
-  if (columns.empty()) return tellNotFound(index.library, NAME, GEOMETRYNUMBER);
+  if (columns.empty()) {
+    tellEarlyEnd(LIBRARY);
+    return tellNotFound(index.library, NAME, GEOMETRYNUMBER);
+  }
   const StlSection& found = sectionAt(LIBRARY, index, columns.front());
   if (!VERIFY) SECTION = found;
   FOUNDNAME = found.name;

@@ -77,8 +77,8 @@ int PropertyWriter::writeFor(const PropertyUse& use, PropertyKind kind, Property
   const int type = WRITE.elements[use.element - 1].type;
   int shape = 0, configuration = 0, nodes = 0;
   NodeOrder order{};
-  if (const int status = ELBPAT(type, shape, configuration, nodes, order); status != 0)
-    return WRITE.report(status, "ELBPAT", "GELMNT1");
+  if (ELBPAT(type, shape, configuration, nodes, order) != 0)
+    return WRITE.report(fatalInconsistency, "ELBPAT", "GELMNT1");
   const int count = values.size();
   WRITE.begin({propertyPacket, use.identifier, isMatrix ? 0 : use.material, (count + 4) / 5, shape,
                nodes, configuration, count});
