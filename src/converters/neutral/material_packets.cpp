@@ -11,6 +11,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "kiftool/model_records.h"
+#include "kiftool/record_digest.h"
 
 namespace quandel {
 namespace {
@@ -225,6 +226,9 @@ int PAGP03(ReadState& READ) {
     say(asText, "Material       property $$$$$$$$ $$$$$$$$$$$$$$$$ translated", number, text);
   }
 
+  const std::uint64_t digest = digestOf(std::to_string(type), values.all());
+  const auto [first, isNew] = READ.materialPackets.emplace(number, digest);
+  if (!isNew && first->second == digest) return 0;
   if (!READ.missing.addMaterial(number)) {
     say(asLost(0), "Material number $$$$$$$$ is defined once more: the first one holds", number);
     READ.leaveOut("second definitions of materials");

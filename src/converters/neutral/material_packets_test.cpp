@@ -66,7 +66,8 @@ TEST_F(NeutralMaterialPackets, ReadsTheKindsThatTheModelHas) {
   EXPECT_TRUE(READ.leftOut().empty());
   read(6, 1, {{27, 2E11}, {30, 0.4}, {33, 8E10}});  // which do not go together
   EXPECT_EQ(storedNumbers("MISOSEL", {2})[3], 0.25);
-  EXPECT_EQ(READ.leftOut().size(), 1U);
+  read(6, 1, {{27, 2E11}, {30, 0.4}, {33, 8E10}});
+  EXPECT_EQ(READ.leftOut().size(), 1U) << "the same once more";
   read(6, 1, {{27, 7E10}, {30, 0.3}});  // once more
   EXPECT_EQ(storedNumbers("MISOSEL", {2})[2], 2E11F);
   EXPECT_TRUE(storedNumbers("MISOSEL", {3}).empty());

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "converters/freedom_directions.h"
@@ -145,6 +147,7 @@ class NodeLoadReader {
   void turn(const Directions& directions);
   void turnForces();
   void turnDisplacements();
+  int storeDisplacement(const BNDISPL& load);
   int storeFor(int slot);
   void list(int slot) const;
 
@@ -309,10 +312,37 @@ void NodeLoadReader::list(int slot) const {
   }
 }
 
+// A load set may tell a node's displacements in several packets. Forces add up, these don't.
+int NodeLoadReader::storeDisplacement(const BNDISPL& load) {
+  constexpr float rounding = 1.0E-5F;
+  auto& known = READ.nodeDisplacements[load.loadCase];
+  const auto [before, isNew] = known.try_emplace(internal_);
+  std::array<bool, mostFreedoms>& isKnown = before->second;
+  BNDISPL all = load;
+  if (!isNew)
+    if (const int status = READ.fetch({load.loadCase, internal_}, all); status != 0) return status;
+  bool isOther = false;
+  for (std::size_t i = 0; i < std::min(flags_.size(), load.values.size()); ++i) {
+    if (flags_[i] == 0) continue;
+    const float value = load.values[i];
+    if (!std::exchange(isKnown[i], true))
+      all.values[i] = value;
+    else
+      isOther = isOther || std::abs(all.values[i] - value) > rounding * std::abs(value);
+  }
+  if (isNew) return READ.store(all);
+  if (isOther) {
+    say(asLost(0), "Node $$$$$$$$ is displaced twice in load set $$$$: the first values hold",
+        node_.number, READ.HEADER.IV);
+    READ.leaveOut("second displacements of nodes");
+  }
+  return READ.rewrite({load.loadCase, internal_}, all);
+}
+
 int NodeLoadReader::storeFor(int slot) {
   const int loadCase = LCSLOTS[slot].loadCase;
   const NodeLoad load{loadCase, 1, 0, internal_, values_, {}};
-  const int status = isForce_ ? READ.store(BNLOAD{load}) : READ.store(BNDISPL{load});
+  const int status = isForce_ ? READ.store(BNLOAD{load}) : storeDisplacement({load});
   if (status == 0) list(slot);
   return status;
 }

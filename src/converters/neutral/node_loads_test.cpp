@@ -114,8 +114,10 @@ TEST_F(NeutralNodeLoadReading, DisplacementsPrescribeTheirFreedoms) {
 
   // All translations can be given along other axes: at node 10 the radius is y, the tangent -x.
   store({{"BNDOF", {5, 1, 7, 7, 0}}});
+  LCSLOTS[4].loadCase = 3;
+  LCSLOTS[1001].loadCase = 4;
   ASSERT_EQ(read(8, 10, "       0111000", realCard({0.5, 2, -1})), 0);
-  const Numbers turned = storedNumbers("BNDISPL", {1, 1});
+  const Numbers turned = storedNumbers("BNDISPL", {3, 1});
   EXPECT_EQ(Numbers(turned.end() - 6, turned.end()), (Numbers{2, -0.5, -1, 0, 0, 0}));
   ASSERT_EQ(read(8, 10, "       0000111", realCard({0.5, 0, 0})), 0);
   EXPECT_TRUE(READ.supportsOfSets.isMoved(1, 5)) << "the freedom that moves along the node's axes";
@@ -129,6 +131,20 @@ TEST_F(NeutralNodeLoadReading, DisplacementsPrescribeTheirFreedoms) {
   EXPECT_EQ(storedNumbers("BNBCD", {2}), (Numbers{6, 2, 3, 0, 4, 0}));
   EXPECT_TRUE(storedNumbers("BNDISPL", {1, 2}).empty());
   EXPECT_EQ(READ.leftOut().count("prescribed displacements"), 1U);
+}
+
+TEST_F(NeutralNodeLoadReading, SeveralPacketsTellTheDisplacementsOfANode) {
+  store({{"BNBCD", {9, 1, 6, 0, 0, 0, 0, 0, 0}}});
+  ASSERT_EQ(read(8, 10, "       0100000", realCard({0.5})), 0) << messages.text();
+  ASSERT_EQ(read(8, 10, "       0110000", realCard({0.5, 0})), 0);
+  ASSERT_EQ(read(8, 10, "       0001000", realCard({-1})), 0);
+  const Numbers all{13, 2, 1, 0, 0, 1, 6, 0.5, 0, -1, 0, 0, 0};
+  EXPECT_EQ(storedNumbers("BNDISPL", {2, 1}), all);
+  EXPECT_TRUE(READ.leftOut().empty());
+  ASSERT_EQ(read(8, 10, "       0011000", realCard({0.25, -1})), 0);
+  EXPECT_EQ(storedNumbers("BNDISPL", {2, 1}), all) << "the first one holds";
+  EXPECT_TRUE(messages.has("Node       10 is displaced twice in load set    4"));
+  EXPECT_EQ(READ.leftOut().at("second displacements of nodes"), 2) << "in two load cases";
 }
 
 }  // namespace

@@ -134,8 +134,10 @@ class ReadState : public NeutralTranslation {
   int highestFrame = 0;  // of the frame packets and of those made since
   MissingParts missing;
   LoadSetSupports supportsOfSets;
-  // Of the property packets that were taken: number, shape, nodes and configuration.
-  std::set<std::array<int, 4>> propertyPackets;
+  // Digests of the packets that were taken, since a file may repeat them: of materials by number,
+  // of properties by number, shape, nodes and configuration.
+  std::unordered_map<int, std::uint64_t> materialPackets;
+  std::map<std::array<int, 4>, std::uint64_t> propertyPackets;
 
   // --- in place of scratch groups
   std::unordered_map<int, CoordinateFrame> frames;  // by number
@@ -143,7 +145,9 @@ class ReadState : public NeutralTranslation {
   // By load case of the working file, then by internal node.
   std::unordered_map<int, std::unordered_map<int, float>> nodeTemperatures;
   std::set<std::pair<int, int>> elementTemperatures;  // load case and internal element
-  std::vector<NodeDependency> dependencies;           // in the order in which the pairs were met
+  // Flags of the displacements that were stored, by load case and internal node.
+  std::unordered_map<int, std::unordered_map<int, std::array<bool, 6>>> nodeDisplacements;
+  std::vector<NodeDependency> dependencies;  // in the order in which the pairs were met
   std::unordered_map<std::uint64_t, std::size_t> dependencyOfPair;
   std::array<std::unordered_map<int, MeshedGeometry>, 5> geometries;  // [GeometryKind], by number
   std::unordered_map<int, ElementGeometry> elementGeometries;         // by internal element

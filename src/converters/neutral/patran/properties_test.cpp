@@ -304,7 +304,8 @@ TEST_F(NeutralPropertyPackets, EachShapeOfElementsCanHaveItsPacket) {
   EXPECT_EQ(storedNumbers("GELTH", {8}), (std::vector<double>{3, 8, 0.5}));
   EXPECT_EQ(storedNumbers("GELREF1", {3})[2], 4);
   EXPECT_TRUE(READ.elementsBySection.withoutProperty().empty());
-  EXPECT_TRUE(READ.leftOut().empty());
+  ASSERT_EQ(readPacket(READ, property({7, 3, 4, 4, 1}, {3, 0.25}), NEUB04), 0);
+  EXPECT_TRUE(READ.leftOut().empty()) << "the same once more";
   ASSERT_EQ(readPacket(READ, property({7, 3, 4, 4, 1}, {3, 0.75}), NEUB04), 0);
   EXPECT_EQ(section(1), 7);
   EXPECT_EQ(storedNumbers("GELTH", {7}), (std::vector<double>{3, 7, 0.25}));

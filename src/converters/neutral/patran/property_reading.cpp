@@ -14,6 +14,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "kiftool/model_records.h"
+#include "kiftool/record_digest.h"
 
 namespace quandel {
 namespace {
@@ -28,6 +29,7 @@ class PropertyValues {
   void copy(std::size_t first, std::span<float> to) const {
     for (float& value : to) value = (*this)[first++];
   }
+  std::span<const float> all() const { return values_; }
   void drop(std::size_t count) { values_.resize(values_.size() - count); }
 
  private:
@@ -596,7 +598,9 @@ int PropertyReader::read() {
   if (const int status = values_.read(READ, "NEUB04"); status != 0) return status;
   const PacketHeader& header = READ.HEADER;
   const std::array packet = {number_, header.N1, header.N2, header.N3};
-  if (READ.propertyPackets.contains(packet)) {
+  const std::uint64_t digest = digestOf(std::to_string(material_), values_.all());
+  if (const auto first = READ.propertyPackets.find(packet); first != READ.propertyPackets.end()) {
+    if (first->second == digest) return 0;
     say(asLost(0), "Property number $$$$$$$$ is defined once more: the first one holds", number_);
     READ.leaveOut("second definitions of properties");
     return 0;
@@ -628,7 +632,7 @@ int PropertyReader::read() {
     READ.leaveOut("properties");
     return 0;
   }
-  READ.propertyPackets.insert(packet);
+  READ.propertyPackets.emplace(packet, digest);
   status = READ.forElements([reader = *this]() mutable { return reader.completeElements(); });
   if (status != 0) return status;
   list();
