@@ -119,13 +119,15 @@ class LoadJoiner {
 
   void tell() const {
     const bool isNewer = loadsAreNewer();
-    std::vector<int> cases, ofLoadsAlone;
+    std::vector<int> cases, ofLoadsAlone, ofBoth;
     bool areMasses = false;
     int equal = 0;
     for (const auto& [key, part] : parts_) {
       equal += part.equal;
       if (isLoadKey(key) && part.inModel == 0 && !part.isShared && part.inLoads > 0)
         ofLoadsAlone.push_back(key.loadCase);
+      if (isLoadKey(key) && part.inModel > 0 && !part.isShared && part.inLoads > 0)
+        ofBoth.push_back(key.loadCase);
       // What the newer load file lacks was taken out of it.
       const bool differs = part.equal < part.inLoads || (isNewer && part.equal < part.inModel);
       if (!part.isShared || !differs) continue;
@@ -151,6 +153,9 @@ class LoadJoiner {
     if (hasEqualLoads_ && !ofLoadsAlone.empty()) {
       say(meaning, {both, counts, "ONLY THERE: {}. WHAT IS TO GO MUST BE DELETED THERE, TOO."},
           files_.loads, added_, equal, listed(ofLoadsAlone, false));
+    } else if (!ofBoth.empty()) {
+      say(meaning, {both, counts, "THE LOADS OF BOTH FILES ACT IN {}."}, files_.loads, added_,
+          equal, listed(ofBoth, false));
     } else {
       say(meaning, {both, counts}, files_.loads, added_, equal);
     }

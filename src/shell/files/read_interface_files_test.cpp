@@ -516,6 +516,14 @@ TEST_F(ReadInterfaceFiles, AnEditedModelFileIsRight) {
   RUNOUTCOME = {};
 }
 
+// A crane that was moved would be there twice.
+TEST_F(ReadInterfaceFiles, LoadCasesWithTheLoadsOfBothFilesAreNamed) {
+  write("T1.FEM", block(1, 4) + loadCards({{1, 1, 5}, {2, 1, 5}}) + endCard());
+  write("L1.FEM", card("IDENT", {1, 1, 3, 0}) + loadCards({{1, 2, 5}, {3, 2, 7}}) + endCard());
+  ASSERT_EQ(run("READ FEM ' ' T1 ALL"), 0) << output.text();
+  EXPECT_TRUE(output.has("THE LOADS OF BOTH FILES ACT IN LOAD CASE 1.")) << output.text();
+}
+
 // Results of steel and of aluminium in one file would look alike.
 TEST_F(ReadInterfaceFiles, TheModelFileHasItsOwnMaterialsAndSections) {
   const auto steel = card("MISOSEL", {1, 2.1E11, 0.3, 7850}),
