@@ -199,10 +199,10 @@ class WaveSettling {
     const bool isWave = wave != loads_.waves.end();
     const int number = isWave ? wave->first : source.reference;  // there
     const bool hasForces = loads_.forces.contains(number);
+    if (isWave || hasForces) one.sourceWave = number;
     if (!isWave) {
       if (!hasForces) one.wave = 0;
     } else {
-      if (number != source.reference) one.sourceWave = number;
       if (loads_.hasLoads) {
         one.wave = plan_.loads.at(number).number;
       } else {
@@ -239,7 +239,7 @@ class WaveSettling {
     // Its loads may be here under their number in the source: the same wave, unless it has the
     // forces of another analysis, or a load case that nothing calls a wave.
     const bool areHere =
-        one.sourceWave == 0 && loads_.loadsThere.contains(wave.first) &&
+        wave.first == source.reference && loads_.loadsThere.contains(wave.first) &&
         (loads_.isAt(wave.first, wave.second)
              ? !loads_.forces.contains(wave.first)
              : one.wave == one.reference && !loads_.wavesThere.contains(wave.first));

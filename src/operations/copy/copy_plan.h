@@ -61,11 +61,14 @@ struct PlannedCase {
   int reference = 0;  // in all superelements alike
   bool isNew = false;
   CaseRefusal refusal = CaseRefusal::None;
-  // The number of its wave, with the forces and loads of that. A wave that is there stays whole
-  // with its loads when the new one is another: then this is not the reference.
-  // 0: it has none, and a wave that is there stays whole, too.
-  int wave = 0;
-  int sourceWave = 0;  // its number there; 0: that of the case
+  // The numbers of its wave, with the forces and loads of that, here and in the source; 0: it has
+  // none. A result case that is replaced keeps its reference, also when its load comes beside:
+  //
+  //                                             reference   wave
+  //   a new case, whose load comes as 7             7         7
+  //   it replaces case 3, LOADCASES has 3 3         3         3
+  //   the same, but its load comes as 6             3         6    wave 3 stays whole
+  int wave = 0, sourceWave = 0;
   // A load case of the source that becomes the wave here, when all others keep their numbers.
   int loadOfWave = 0;
   // Others name the wave with the number of the replaced case: it stays.
