@@ -12,6 +12,7 @@
 #include "converters/deck/writer/member_sets.h"
 #include "converters/deck/writer/script_names.h"
 #include "converters/deck/writer/seastate_cards.h"
+#include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 
 namespace quandel::deck {
@@ -129,6 +130,8 @@ int WRITAIRDRAG(DeckModel& MODEL) {
         "         using default air drag coefficients of Breka if no action is taken "
         "by the user. See chapter 5.7 of ");
     put(Output::log, "         the Guidelines document for more info.");
+    say(asNews, {"WARNING: WIND CARDS HAVE W IN COLUMN 7: TUBES WITH THE DRAG OF THE CURRENT.",
+                 "         BREKA TAKES ITS OWN AIR DRAG UNTIL ITS FILE HAS OTHER COEFFICIENTS."});
     dry.shielded.putCard("");
   } else {
     dry.tubular.putMembers(MODEL);

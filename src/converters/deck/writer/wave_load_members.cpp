@@ -8,6 +8,7 @@
 #include "converters/deck/run_state.h"
 #include "converters/deck/writer/member_section.h"
 #include "converters/deck/writer/seastate_cards.h"
+#include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "platform/number_editing.h"
 
@@ -297,6 +298,11 @@ int WaveLoadMembers::putInnerTubes(DeckModel& model) {
 }
 
 void WaveLoadMembers::putBuoyancyTables(const DeckModel& model) const {
+  if (const std::size_t doubtful = refusable_.size() + changed_.size(); doubtful > 0)
+    say(asNews,
+        {"WARNING: {} MEMBER(S) HAVE BUOYANCY AREAS ON GRPOV OR MEMOV CARDS THAT BREKA MAY REFUSE,",
+         "         OR THAT WERE CHANGED FOR IT. THE CHECK FILE HAS ALL OF THEM."},
+        doubtful);
   if (!refusable_.empty()) {
     putLog(
         "Warning: Inspect the CHK file for information about flooded/non-flooded buoyancy area "

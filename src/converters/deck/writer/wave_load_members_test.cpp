@@ -92,6 +92,7 @@ TEST(DeckWaveLoadMembers, BuoyancyAreasThatMayBeRefusedAreListed) {
                 "\nWarning: Flooded buoyancy area data of GRPOV/MEMOV card has been modified to "
                 "prevent Breka from failing.\n" +
                 table);
+  EXPECT_TRUE(run.screen.has("WARNING: 2 MEMBER(S) HAVE BUOYANCY AREAS")) << run.screen.text();
 }
 
 // Member 2 of 3 has an inner tube, element 4.
