@@ -513,7 +513,8 @@ int MRGOFS(const MergeOffsets& OFFS, int UNIT, std::string_view FORM, MergedDefi
            CasePlaces& PLACES, ModelDifferences& DIFFERENT) {
   reportOffset("INTERNAL RESULTCASE OFFSET : $$$$$$", OFFS.resultCase);
   reportOffset("RUN NUMBER OFFSET          : $$$$$$", OFFS.run);
-  reportOffset("LOCAL LOADCASE OFFSET      : $$$$$$", OFFS.loadCase);
+  if (OFFS.loads == nullptr)  // else each has its own
+    reportOffset("LOCAL LOADCASE OFFSET      : $$$$$$", OFFS.loadCase);
   reportOffset("SERIES NUMBER OFFSET       : $$$$$$", OFFS.series);
   return FileMerger(OFFS, DEFINED, PLACES, DIFFERENT, {UNIT, FORM}).run();
 }
