@@ -21,8 +21,14 @@ struct Run {
   std::size_t count = 0;
   std::int64_t first = 0;  // reference of all; the second one and the length of each:
   std::array<std::int64_t, mostRecords> second, length;
+  bool isFalling = false;  // the second reference, else it rises
 
   References references(std::size_t i) const { return {first, second[i], 0}; }
+  References lowest() const { return references(isFalling ? count - 1 : 0); }
+  References highest() const { return references(isFalling ? 0 : count - 1); }
+  std::size_t place(std::size_t i) const {  // of its entry, from the lowest one on
+    return static_cast<std::size_t>(second[i] - lowest()[1]);
+  }
 };
 
 // A length or a reference; 0 for what has to be looked at more closely.
@@ -40,7 +46,11 @@ Run findRun(std::span<const float> records) {
     const std::int64_t length = plainNumber(records[0]), first = plainNumber(records[1]),
                        second = plainNumber(records[2]);
     if (length < withReferences || length > std::ssize(records) || first == 0 || second == 0) break;
-    if (run.count > 0 && (first != run.first || second <= run.second[run.count - 1])) break;
+    if (run.count > 0) {
+      const std::int64_t before = run.second[run.count - 1];
+      if (run.count == 1) run.isFalling = second < before;
+      if (first != run.first || second == before || run.isFalling != (second < before)) break;
+    }
     run.first = first;
     run.second[run.count] = second;
     run.length[run.count++] = length;
@@ -52,14 +62,19 @@ Run findRun(std::span<const float> records) {
 // Leaves those whose entries are free and lie together. False: none.
 bool keepNewOnes(DataGroup& group, Run& run) {
   constexpr std::int64_t largestTable = 2'000'000'000;
-  const References last = run.references(run.count - 1), &extents = tableExtents(group);
+  const References last = run.highest(), &extents = tableExtents(group);
   if (std::max(extents[0], last[0]) * std::max(extents[1], last[1]) > largestTable) return false;
   bool extended = false;
   if (extendTable(group, last, extended) < 0) return false;
-  const auto entries = changeableEntries(group, entryNumber(group, run.references(0)));
+  if (run.isFalling) {  // down to the beginning of the page
+    const auto inFront =
+        static_cast<std::int64_t>(PointerEntries::placeOf(entryNumber(group, last)));
+    while (run.second[run.count - 1] < last[1] - inFront) --run.count;
+  }
+  const auto entries = changeableEntries(group, entryNumber(group, run.lowest()));
   std::size_t free = 0;
   for (; free < run.count; ++free) {
-    const auto place = static_cast<std::size_t>(run.second[free] - run.second[0]);
+    const std::size_t place = run.place(free);
     if (place >= entries.size() || entries[place] != 0) break;
   }
   run.count = free;
@@ -91,11 +106,11 @@ std::size_t store(DataGroup& group, Run& run, std::span<const float> records) {
   }
   if (!writeNumbers(group, start, 1, records)) return 0;
 
-  const std::int64_t entry = entryNumber(group, run.references(0));
+  const std::int64_t entry = entryNumber(group, run.lowest());
   const auto entries = changeableEntries(group, entry);
   if (entries.empty()) return 0;
   noteChange(group, entry);
-  for (std::size_t i = 0; i < run.count; ++i) entries[run.second[i] - run.second[0]] = places[i];
+  for (std::size_t i = 0; i < run.count; ++i) entries[run.place(i)] = places[i];
   return numbers;
 }
 

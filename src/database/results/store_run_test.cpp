@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <random>
 #include <vector>
@@ -21,7 +22,7 @@ int storeOne(std::span<float> record) {
   return PRES73(name, length, record, length);
 }
 
-// Some are there already, references leave gaps or come in no order, and lengths differ.
+// Some are there already, references leave gaps, fall or come in no order, and lengths differ.
 TEST(StoreRun, StoresWhatEachRecordByItselfWouldBe) {
   ResultDataBase files;
   std::mt19937 random(3);
@@ -35,6 +36,8 @@ TEST(StoreRun, StoresWhatEachRecordByItselfWouldBe) {
       record[2] = static_cast<float>(random() % 50 == 0 ? 1 + random() % 300 : node);
       records.push_back(record);
     }
+    const auto own = std::ranges::find(records, float(one), [](const auto& r) { return r[1]; });
+    if (one % 3 == 0) std::reverse(own, records.end());
   }
   std::size_t together = 0;
   for (const int file : {1, 2}) {

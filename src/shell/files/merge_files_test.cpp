@@ -465,6 +465,29 @@ TEST_F(MergeFiles, EachRecordKeepsItsMeaning) {
   EXPECT_EQ(text.find(record), text.rfind(record));
 }
 
+// Some programs tell the last node first.
+TEST_F(MergeFiles, NodesInFallingOrderAreMergedAndComparedAsOthers) {
+  constexpr int nodes = 700;
+  const auto results = [&](double changed) {
+    std::string text = card("RDRESREF", {7, 1, 1, 1, 1, 0, 0});
+    for (int node = nodes; node >= 1; --node)
+      text += card("RVNODDIS", {5, 1, double(node), 1, node == 350 ? changed : node / 8.0});
+    return text;
+  };
+  write("R1.KIF", model() + results(7) + endCard());
+  write("R2.KIF", model() + results(7.5) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  for (const auto& [file, reference] : {std::pair{"R1", 2}, {"R2", 3}}) {
+    ASSERT_EQ(run(std::string("MERGE KIF ' ' ") + file + " ALL"), 0) << output.text();
+    EXPECT_EQ(output.has("THESE RESULTS ARE THERE ALREADY, AS RUN 1."), reference == 2);
+    for (int node = 1; node <= nodes; ++node) {
+      const float value = node != 350 ? float(node) / 8 : reference == 2 ? 7 : 7.5F;
+      ASSERT_EQ(stored(1, "RVNODDIS", {reference, node}),
+                (Numbers{5, float(reference), float(node), 1, value}));
+    }
+  }
+}
+
 TEST_F(MergeFiles, NamesOfSeriesComeAlong) {
   const auto series = [](double number, const std::string& name) {
     return card("TDSERIES", {4, number, 100.0 + name.size(), 0}) + "        " + name + "\n" +

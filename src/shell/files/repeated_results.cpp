@@ -149,6 +149,10 @@ struct ComparedGroup {
       if (!readEntries(group, entryNumber(group, {one, part, 1}), places) ||
           !readEntries(group, entryNumber(group, {other, part, 1}), others))
         return Likeness::Different;
+      if (places.front() > places.back()) {  // the nodes came in falling order
+        std::ranges::reverse(places);
+        std::ranges::reverse(others);
+      }
       for (std::size_t i = 0; i < places.size(); ++i) {
         if (places[i] <= 0 && others[i] <= 0) continue;
         const auto first = ofOne.at(places[i]), second = ofOther.at(others[i]);
