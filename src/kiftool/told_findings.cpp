@@ -60,8 +60,8 @@ void tell(const FileFindings::Entry& entry, std::string_view file, const std::st
           entry.count, std::isnan(entry.first) ? "NaN" : "INFINITE", file);
       break;
     case Finding::DefinedTwice:
-      say(asNews, {"{}: RECORDS DEFINED TWICE: {}. {} COUNT.", where}, name, entry.count,
-          firstFile.empty() ? "THE FIRST ONES" : "THOSE OF " + firstFile, file);
+      say(asNews, {"{}: RECORDS DEFINED TWICE: {}. THE FIRST ONES COUNT.", "FILE NAME = {}{}"},
+          name, entry.count, file, firstFile.empty() ? "" : ", READ BEHIND " + firstFile);
       break;
     case Finding::LineCut:
       say(lost, {"{}: LINES CUT: {}. THEY HAVE {} CHARACTERS AT MOST.", where}, name, entry.count,

@@ -32,7 +32,7 @@ struct FileFindings {
     double first = 0;  // number that the finding is about
   };
   std::vector<Entry> entries;
-  std::string firstFile;  // whose records are in the same superelement already, and count
+  std::string firstFile;  // whose records came into the same superelement before
 
   void note(Finding what, std::string_view datatype, std::int64_t count = 1, double first = 0) {
     for (Entry& entry : entries) {

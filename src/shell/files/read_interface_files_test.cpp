@@ -535,9 +535,9 @@ TEST_F(ReadInterfaceFiles, TheModelFileHasItsOwnMaterialsAndSections) {
     std::size_t materials = 1;
   } cases[] = {
       {steel + pipe, ""},
-      {aluminium, "MISOSEL: RECORDS DEFINED TWICE: 1. THOSE OF T1.FEM COUNT."},
-      {card("GBOX", {2, 0.5, 0.01, 0.01, 0.01, 0.3, 1, 1}),
-       "GBOX: RECORDS DEFINED TWICE: 1. THOSE"},
+      {aluminium, "MISOSEL: RECORDS DEFINED TWICE: 1. THE FIRST ONES COUNT."},
+      {aluminium, "FILE NAME = L1.FEM, READ BEHIND T1.FEM"},
+      {card("GBOX", {2, 0.5, 0.01, 0.01, 0.01, 0.3, 1, 1}), "GBOX: RECORDS DEFINED TWICE: 1."},
       {card("MISOSEL", {3, 7E10}), "", 2},
   };
   for (const auto& one : cases) {
