@@ -112,6 +112,8 @@ std::string CaseList::text(std::size_t longest) const {
   return list.size() > longest ? digestOfCases(list) : list;
 }
 
+bool isDigestOfCases(std::string_view list) { return list.starts_with(isDigest); }
+
 std::string digestOfCases(std::string_view list) {
   constexpr std::size_t listDigits = 16;
   if (list.starts_with(isDigest)) return std::string(list);

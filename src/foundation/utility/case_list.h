@@ -45,6 +45,8 @@ class CaseList {
 std::string joinedCases(std::string_view one, std::string_view other);
 // Whether the list `all` has each case of `some`; both as `text` gives them.
 bool hasCasesOf(std::string_view all, std::string_view some);
+// Whether a list is too long for that, unless the other one is the same.
+bool isDigestOfCases(std::string_view list);
 // The shortest form of a list.
 std::string digestOfCases(std::string_view list);
 

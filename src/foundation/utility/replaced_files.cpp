@@ -122,9 +122,11 @@ bool isOlderOutput(const OutputFacts& older, const OutputFacts& newer) {
          (older.isUnfinished || !newer.isUnfinished);
 }
 
-// The same, wherever the two models were read from.
+// The same, wherever the two models were read from; lists that are too long to be compared say
+// nothing.
 bool hasAllOf(OutputFacts older, const OutputFacts& newer) {
   older.source = newer.source;
+  if (isDigestOfCases(older.cases) || isDigestOfCases(newer.cases)) older.cases = newer.cases;
   return isOlderOutput(older, newer);
 }
 

@@ -9,6 +9,7 @@
 #include <map>
 
 #include "foundation/messages/message_library.h"
+#include "foundation/utility/case_list.h"
 #include "foundation/utility/file_opening.h"
 #include "platform/word_files.h"
 #include "testing/captured_output.h"
@@ -100,6 +101,17 @@ TEST_F(ReplacedFiles, OutputsOfDatedFoldersReplaceEachOther) {
   std::erase_if(text, [](char c) { return c == ' ' || c == '\n'; });
   EXPECT_NE(text.find("KEPTAS:OUT.bak8"), text.npos) << told.text();
   EXPECT_EQ(text.find("KEPTAS:OUT.bak9"), text.npos) << "what is said to be kept stays";
+
+  // Lists of cases that are too long to be compared, as of a data base that grows each night.
+  for (int night = 1; night <= 20; ++night) {
+    beginRun("WRITE", "/jobs/R1.KIF");
+    RUNNINGOUTPUT.model = "1";
+    RUNNINGOUTPUT.cases = digestOfCases(std::to_string(night));
+    ASSERT_EQ(output("LONG", std::to_string(night)), 0);
+  }
+  EXPECT_EQ(read("LONG.bak8"), "8\n");
+  EXPECT_EQ(read("LONG.bak9"), "19\n");
+  EXPECT_FALSE(std::filesystem::exists("LONG.bak10"));
 
   // Other models all stay.
   for (int model = 1; model <= 12; ++model) {
