@@ -158,7 +158,7 @@ bool CasePlaces::acceptsLoads(const std::vector<int>& stored, Read read) {
   }
   for (const RBLODCMB& behind : behind_) {
     LoadNumbers loads = numbersOf(behind);
-    for (int& load : loads) load = load > 0 ? add(load) : 0;
+    for (int& load : loads) load = isCaseNumber(load) ? add(load) : 0;
     file.named.emplace_back(referenceElsewhere(behind.reference), std::move(loads));
   }
   std::map<int, int> placed =

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "operations/result_cases.h"
+
 namespace quandel {
 
 void LoadsElsewhere::add(int resultCase, int run, const LoadNumbers& loads) {
@@ -10,7 +12,9 @@ void LoadsElsewhere::add(int resultCase, int run, const LoadNumbers& loads) {
   one.run = run;
   if (std::ranges::find(one.loads, loads) != one.loads.end()) return;
   one.loads.push_back(loads);
-  for (const int load : loads) byLoad_[load].insert(resultCase);
+  for (const int load : loads) {
+    if (isCaseNumber(load)) byLoad_[load].insert(resultCase);
+  }
 }
 
 bool LoadsElsewhere::has(int resultCase, const RBLODCMB& behind) const {
@@ -33,8 +37,8 @@ std::map<int, int> LoadsElsewhere::place(const LoadsOfFile& file, int run, int o
   std::map<int, int> placed;
   std::set<int> taken, named;
   const auto give = [&](int load, int number) {
-    if (load > 0 && number > last && !placed.contains(load) && taken.insert(number).second)
-      placed[load] = number;
+    const bool mayHave = load > 0 && number > last && isCaseNumber(number);
+    if (mayHave && !placed.contains(load) && taken.insert(number).second) placed[load] = number;
   };
   std::set<int> cases;
   for (const auto& [one, loads] : file.named) {

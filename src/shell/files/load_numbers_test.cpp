@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
+
 namespace quandel {
 namespace {
 
@@ -31,6 +33,17 @@ TEST(LoadNumbers, FollowTheResultCasesThatOthersHave) {
   others.add(3, run, {6});
   others.add(3, run, {8});
   EXPECT_EQ(others.place(fileWith({{1, {4}}, {3, {1}}}), run, offset, 5), (Placed{{1, 8}, {4, 6}}));
+}
+
+// As records without a load case have them, and damaged ones.
+TEST(LoadNumbers, AreNotTakenFromCasesWithoutAny) {
+  LoadsElsewhere others;
+  others.add(1, run, {0});
+  others.add(2, run, {std::numeric_limits<int>::max()});
+  others.add(3, run, {6});
+  EXPECT_EQ(others.lowest(run), 6);
+  EXPECT_EQ(others.place(fileWith({{1, {2}}, {2, {3}}, {3, {1}}}), run, offset, 5),
+            (Placed{{1, 6}, {2, 7}, {3, 8}}));
 }
 
 // Load 1 is the weight, which all cases have. Another analysis is no reason to share anything.

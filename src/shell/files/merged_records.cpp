@@ -77,8 +77,11 @@ void renumberRecord(const Datatype& datatype, const MergeOffsets& offsets,
          (offsets.areWaves && key.kind == referenceKind::loadCase));
     if (isLater) number += offsets.laterBy;
     if (key.kind == referenceKind::loadCase && offsets.loads != nullptr) {
-      number = static_cast<Number>(offsets.renewedLoad(nearestInteger(number)));
-      return;
+      const auto renewed = offsets.loads->find(nearestInteger(number));
+      if (renewed != offsets.loads->end()) {
+        number = static_cast<Number>(renewed->second);
+        return;
+      }
     }
     for (const Shift& shift : shifts) {
       if (shift.kind == key.kind) number += offsets.*shift.offset;

@@ -20,13 +20,8 @@ struct MergeOffsets {
   int laterFrom = 0, laterBy = 0;
   bool areWaves = false;
   // Load cases by their numbers in the file, when one offset can't tell their new ones; null: it
-  // can.
+  // can. Those that are missing here get the offset.
   std::shared_ptr<const std::map<int, int>> loads;
-  int renewedLoad(int load) const {
-    if (loads == nullptr) return load + loadCase;
-    const auto found = loads->find(load);
-    return found == loads->end() ? load + loadCase : found->second;
-  }
   bool operator==(const MergeOffsets&) const = default;
 };
 

@@ -74,6 +74,9 @@ TEST(MergedRecords, LoadCasesMayGetNumbersOfTheirOwn) {
   Renumbering(*datatypeNamed("BNLOAD"), each).apply<float>(load);
   EXPECT_EQ(behind, (std::vector<float>{10, 11, 0, 2, 7, 0.5, 0, 6, 1, 0}));
   EXPECT_EQ(load, (std::vector<float>{5, 6, 1, 1, 1}));
+  load[1] = 3E9F;  // of a damaged file
+  Renumbering(*datatypeNamed("BNLOAD"), each).apply<float>(load);
+  EXPECT_EQ(load[1], 3E9F);
   EXPECT_EQ(mergeAction("BSELL", listed, {.loads = each.loads}), MergeAction::LeaveOut);
 }
 
