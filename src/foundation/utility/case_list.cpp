@@ -23,6 +23,7 @@ void append(std::string& text, int number) {
 }
 
 constexpr char isDigest = '=';
+constexpr std::size_t nameDigits = 8;
 
 std::string_view nextPart(std::string_view& text, char end) {
   const std::size_t size = std::min(text.find(end), text.size());
@@ -50,15 +51,84 @@ std::map<std::string_view, Ranges> rangesOf(std::string_view list) {
   return found;
 }
 
+int runOf(std::string_view key) {
+  int run = 0;
+  std::from_chars(key.data(), key.data() + key.size(), run);
+  return run;
+}
+
+void append(std::string& text, const Ranges& ranges) {
+  for (const auto& [first, last] : ranges) {
+    if (text.back() != ':') text += ',';
+    append(text, first);
+    if (last == first) continue;
+    text += '-';
+    append(text, last);
+  }
+}
+
+// Where a run has several names, one digest stands for all of them: a run that is as it was is
+// still known in a list that has grown too long.
+std::string withJoinedNames(std::string_view list) {
+  struct Run {
+    std::string text;  // as it stands in the list
+    int parts = 0;
+    Ranges numbers = {};
+  };
+  std::map<int, Run> runs;
+  while (!list.empty()) {
+    const std::string_view part = nextPart(list, ' ');
+    Run& run = runs[runOf(part)];
+    if (run.parts++ > 0) run.text += ' ';
+    run.text += part;
+    for (auto& [key, ranges] : rangesOf(part))
+      run.numbers.insert(run.numbers.end(), ranges.begin(), ranges.end());
+  }
+  std::string joined;
+  for (auto& [number, run] : runs) {
+    if (!joined.empty()) joined += ' ';
+    if (run.parts == 1) {
+      joined += run.text;
+      continue;
+    }
+    std::ranges::sort(run.numbers);
+    Ranges together;
+    for (const auto& range : run.numbers) {
+      if (together.empty() || range.first > std::int64_t{together.back().second} + 1)
+        together.push_back(range);
+      else
+        together.back().second = std::max(together.back().second, range.second);
+    }
+    append(joined, number);
+    joined += '~';
+    appendDigits(joined, static_cast<std::uint32_t>(digestOfText(run.text)), nameDigits);
+    joined += ':';
+    append(joined, together);
+  }
+  return joined;
+}
+
+bool hasAllOf(std::string_view all, std::string_view some) {
+  const auto ranges = rangesOf(all);
+  return std::ranges::all_of(rangesOf(some), [&](const auto& wanted) {
+    const auto there = ranges.find(wanted.first);
+    return there != ranges.end() && std::ranges::all_of(wanted.second, [&](const auto& range) {
+             return std::ranges::any_of(there->second, [&](const auto& one) {
+               return one.first <= range.first && one.second >= range.second;
+             });
+           });
+  });
+}
+
 }  // namespace
 
 CaseList::CaseList(std::string_view earlier) {
   if (earlier.starts_with(isDigest)) return;
   for (auto& [key, numbers] : rangesOf(earlier)) {
     Earlier& one = earlier_.emplace_back();
-    const char* const end = key.data() + key.size();
-    const char* const behindRun = std::from_chars(key.data(), end, one.run).ptr;
-    if (behindRun != end) std::from_chars(behindRun + 1, end, one.name, 16);
+    one.run = runOf(key);
+    const std::size_t name = std::min(key.find('~'), key.size() - 1) + 1;
+    std::from_chars(key.data() + name, key.data() + key.size(), one.name, 16);
     one.numbers = std::move(numbers);
   }
 }
@@ -80,7 +150,6 @@ void CaseList::add(int number, int run, std::string_view name) {
 }
 
 std::string CaseList::text(std::size_t longest) const {
-  constexpr std::size_t nameDigits = 8;
   std::vector<Case> cases = cases_;
   std::ranges::sort(cases);
   std::string list;
@@ -109,7 +178,9 @@ std::string CaseList::text(std::size_t longest) const {
     list += '-';
     append(list, cases[i - 1].number);
   }
-  return list.size() > longest ? digestOfCases(list) : list;
+  if (list.size() <= longest) return list;
+  const std::string joined = withJoinedNames(list);
+  return joined.size() <= longest ? joined : digestOfCases(list);
 }
 
 bool isDigestOfCases(std::string_view list) { return list.starts_with(isDigest); }
@@ -127,6 +198,10 @@ std::string joinedCases(std::string_view one, std::string_view other) {
   std::string list(one);
   list.append(" ").append(other);
   const bool isListed = !one.starts_with(isDigest) && !other.starts_with(isDigest);
+  if (isListed && list.size() > longestCaseList) {
+    const std::string joined = withJoinedNames(list);
+    if (joined.size() <= longestCaseList) return joined;
+  }
   // In front of a digest a blank makes it a text like any other.
   return isListed && list.size() <= longestCaseList ? list : digestOfCases(" " + list);
 }
@@ -135,15 +210,7 @@ bool hasCasesOf(std::string_view all, std::string_view some) {
   if (some.empty() || all == some) return true;
   if (all.starts_with(isDigest) || some.starts_with(isDigest))
     return digestOfCases(all) == digestOfCases(some);
-  const auto ranges = rangesOf(all);
-  return std::ranges::all_of(rangesOf(some), [&](const auto& wanted) {
-    const auto there = ranges.find(wanted.first);
-    return there != ranges.end() && std::ranges::all_of(wanted.second, [&](const auto& range) {
-             return std::ranges::any_of(there->second, [&](const auto& one) {
-               return one.first <= range.first && one.second >= range.second;
-             });
-           });
-  });
+  return hasAllOf(all, some) || hasAllOf(withJoinedNames(all), withJoinedNames(some));
 }
 
 }  // namespace quandel

@@ -21,8 +21,8 @@ class CaseList {
   void add(int number, int run, std::string_view name);
   // A case that was there before, as it stands in the earlier list; false when it doesn't.
   bool addAsBefore(int number, int run);
-  // "1:1-12 2:1,7 2~5f1c88a0:3": runs and names with their numbers. A list that is longer than this
-  // is only known to be the same one again.
+  // "1:1-12 2:1,7 2~5f1c88a0:3": runs and names with their numbers. Where it is longer than this,
+  // all names of a run count as one; still longer, it is only known to be the same list again.
   std::string text(std::size_t longest = longestCaseList) const;
 
  private:

@@ -38,7 +38,9 @@ TEST(CaseList, TellsWhetherAnotherHasAllItsCases) {
     EXPECT_TRUE(hasCasesOf(both, part));
     EXPECT_FALSE(hasCasesOf(part, both));
   }
-  for (const std::string& part : {digest, std::string(1490, '1')}) {
+  CaseList manyRuns;
+  for (int run = 100; run < 350; ++run) manyRuns.add(1, run, "");
+  for (const std::string& part : {digest, manyRuns.text()}) {
     EXPECT_EQ(joinedCases(part, other).size(), 17U);
     EXPECT_FALSE(hasCasesOf(joinedCases(part, other), joinedCases(part, one)));
   }
@@ -55,6 +57,29 @@ TEST(CaseList, KeepsWhatAnEarlierListTells) {
     EXPECT_FALSE(next.addAsBefore(number, run));
   EXPECT_TRUE(next.addAsBefore(1, 1));
   EXPECT_EQ(next.text(), first.text());
+}
+
+// Each night a run is added to one of many names.
+TEST(CaseList, KnowsItsRunsWhenTheirNamesNeedTooMuchRoom) {
+  for (const int names : {100, 120, 2000}) {
+    CaseList list, other;
+    for (int number = 1; number <= names; ++number) {
+      list.add(number, 1, "WIND " + std::to_string(number));
+      other.add(number, 1, "SEA " + std::to_string(number));
+    }
+    std::string before = list.text();
+    EXPECT_LE(before.size(), longestCaseList);
+    for (int run = 2; run < 60; ++run) {
+      CaseList next(before);
+      EXPECT_TRUE(next.addAsBefore(names, 1));
+      list.add(1, run, "R2.KIF");
+      const std::string text = list.text();
+      EXPECT_TRUE(hasCasesOf(text, before)) << text << "\n" << before;
+      EXPECT_FALSE(hasCasesOf(text, other.text()));
+      EXPECT_FALSE(hasCasesOf(before, text));
+      before = text;
+    }
+  }
 }
 
 }  // namespace
