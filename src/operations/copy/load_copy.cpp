@@ -15,9 +15,16 @@ bool isUnprotected(const LoadRequest& request) {
   return COPYSETTINGS.unprotectedLoads.contains(request.destination);
 }
 
+// The load cases that were asked for one by one. Else all come that are not here.
+std::span<LoadRequest> singleRequests() {
+  std::vector<LoadRequest>& requests = COPYSETTINGS.loadCases.requests;
+  if (std::ranges::all_of(requests, &LoadRequest::isOfAll)) return {};
+  return requests;
+}
+
 class LoadCopy : public CaseCopy {
  public:
-  // `places`: where the loads come to stand when none were asked for.
+  // `places`: where the loads come to stand when all come.
   LoadCopy(std::span<CopiedPair> pairs, CopyWriter& writer, LoadCases there, LoadPlaces places,
            LoadsFound loads)
       : CaseCopy(pairs, writer, askedCases(), plannedCases(), nullptr),
@@ -34,7 +41,8 @@ class LoadCopy : public CaseCopy {
         continue;
       }
       announce(pair, false);
-      if (!(copiesAll ? writer_.copyLoads(pair, coming, "Copy completed.") : copyCases(pair)))
+      if (!(copiesAll ? writer_.copyLoads(pair, coming, "Copy completed.") && countOn(pair, coming)
+                      : copyCases(pair)))
         return false;
       if (TRMNAT()) return false;
       writer_.stamp(pair.destination);
@@ -47,13 +55,13 @@ class LoadCopy : public CaseCopy {
  private:
   static std::vector<AskedCase> askedCases() {
     std::vector<AskedCase> asked;
-    for (const LoadRequest& request : COPYSETTINGS.loadCases.requests)
+    for (const LoadRequest& request : singleRequests())
       asked.push_back({.source = request.source, .number = request.destination});
     return asked;
   }
   static std::vector<PlannedCase> plannedCases() {
     std::vector<PlannedCase> cases;
-    for (const LoadRequest& request : COPYSETTINGS.loadCases.requests)
+    for (const LoadRequest& request : singleRequests())
       cases.push_back({.reference = request.destination, .wave = request.destination});
     return cases;
   }
@@ -71,6 +79,19 @@ class LoadCopy : public CaseCopy {
       if (cases_.isWhole(i) && there_.has(number) && !isSame) noteReplacedLoad(number, loads_);
       if (cases_.isWhole(i) && !isUnprotected(requests_[i])) notePlaces(requests_[i].superelements);
     }
+  }
+
+  // Waves that LOADCASES ALL has listed go on counting behind those of the destination.
+  bool countOn(const CopiedPair& pair, const std::map<int, int>& coming) {
+    for (const LoadRequest& one : COPYSETTINGS.loadCases.requests) {
+      const auto load = coming.find(one.source);
+      const bool isListed = load != coming.end() && load->second == one.destination;
+      if (isListed && one.attribute != 0 &&
+          RWDREF(copyDestination, pair.destination, one.destination, one.attribute,
+                 one.occurrence) < 0)
+        return writer_.endAfterReport();
+    }
+    return true;
   }
 
   bool copyCases(const CopiedPair& pair) {
@@ -108,7 +129,7 @@ class LoadCopy : public CaseCopy {
     return true;
   }
 
-  std::vector<LoadRequest>& requests_ = COPYSETTINGS.loadCases.requests;
+  const std::span<LoadRequest> requests_ = singleRequests();
   LoadCases there_;  // of the destination before
   const LoadPlaces places_;
   bool isWhole_ = false;
@@ -134,19 +155,19 @@ std::unique_ptr<CaseCopy> prepareLoads(std::span<CopiedPair> pairs, CopyWriter& 
   };
   LoadCases there;
   if (readAll(copyDestination, "COPMEN", there) < 0) return end();
-  LoadSearch loads(writer.source(), copyDestination,
-                   {.earlier = COPYSETTINGS.earlierLoads, .areAlone = true});
+  LoadsFound wish{.earlier = COPYSETTINGS.earlierLoads, .areAlone = true};
+  const bool areAllWanted = singleRequests().empty();
+  for (const LoadRequest& request : COPYSETTINGS.loadCases.requests) {
+    if (!areAllWanted || there.has(request.destination)) continue;
+    wish.asked.emplace(request.source, request.destination);
+    wish.withoutNumber.insert(request.source);
+  }
+  LoadSearch loads(writer.source(), copyDestination, std::move(wish));
   if (loads.run(pairs, {}) != 0) return end();
-  std::vector<LoadRequest>& requests = COPYSETTINGS.loadCases.requests;
   LoadPlaces places;
-  if (std::ranges::all_of(requests, &LoadRequest::isOfAll)) {
+  if (areAllWanted) {
     places = settleLoads(loads.found(), {}, {});
     tellLoadsThere(places);
-    std::erase_if(requests, [&](const LoadRequest& one) {
-      const auto place = places.find(one.source);
-      return one.superelements.empty() && place != places.end() &&
-             place->second.kind == LoadPlace::IsThere;
-    });
   }
   return std::make_unique<LoadCopy>(pairs, writer, std::move(there), std::move(places),
                                     std::move(loads.found()));

@@ -303,6 +303,42 @@ TEST_F(LoadCopyTest, AllLoadsComeOnceHoweverTheyAreAskedFor) {
   }
 }
 
+// Each night, one superelement after the other: the first load acts in one of them, and is here. Of
+// the second one, which comes once, a part alone is here.
+TEST_F(LoadCopyTest, LoadsAloneComeWholeAndOnceInSteps) {
+  using Forces = std::array<double, 2>;  // in superelements 2 and 3
+  const std::array<Forces, 2> there = {{{10, 0}, {0, 50}}}, tonight = {{{10, 0}, {20, 50}}};
+  for (const std::string asked : {"", "LOADCASES ALL END"}) {
+    for (const std::string order : {"12", "21"}) {
+      files.open(source, "NEW");
+      files.open(destination, "NEW");
+      storeModels();
+      for (const int superelement : {2, 3}) {
+        for (const int r : {1, 2}) {
+          for (const int file : {source, destination}) {
+            const double force = (file == source ? tonight : there)[r - 1][superelement - 2];
+            if (force > 0) store(file, superelement, {load(r, 1, force)});
+            store(file, superelement, staticCase(r, r, r, 0.5));
+          }
+        }
+      }
+      for (int night = 1; night <= 3; ++night) {
+        COPYSETTINGS = {};
+        EXPECT_TRUE(asked.empty() || set(asked) == 0) << output.text();
+        for (const char key : order)
+          EXPECT_EQ(copy(std::string{key, ' ', key} + " LOADS"), 0) << output.text();
+      }
+      for (const int superelement : {2, 3}) {
+        SCOPED_TRACE(asked + " " + order + " " + std::to_string(superelement));
+        const double force = tonight[1][superelement - 2];
+        EXPECT_EQ(stored(destination, superelement, "BNLOAD", {4, 1}), load(4, 1, force).numbers);
+        for (const int further : {3, 5, 6, 7, 8})
+          EXPECT_EQ(stored(destination, superelement, "BNLOAD", {further, 1}), Numbers());
+      }
+    }
+  }
+}
+
 // Scripts that copy in steps say it again for each.
 TEST_F(LoadCopyTest, ALoadCaseThatIsProtectedAgainStays) {
   storeModels();
@@ -840,7 +876,6 @@ TEST_F(LoadCopyTest, LoadCaseGetsANumberThatNoSuperelementHas) {
   EXPECT_EQ(set("LOADCASES ALL END"), 0) << output.text();
   EXPECT_TRUE(output.has("Destination loadcase does not exist : 2 5")) << output.text();
   EXPECT_EQ(copy("ALL LOADS"), 0) << output.text();
-  EXPECT_TRUE(output.has("NOT COPIED: The superelement has no such case.")) << "the other one";
   EXPECT_EQ(stored(destination, 2, "BNLOAD", {1, 1}), (Numbers{1, 1, 0, 0, 1, 6, 10}));
   EXPECT_EQ(stored(destination, 2, "BNLOAD", {2, 1}), (Numbers{2, 1, 0, 0, 1, 6, 20}));
   EXPECT_EQ(stored(destination, 2, "WDRESREF", {1}), (Numbers{1, 0, 1, 1, 4, 30}));

@@ -51,7 +51,7 @@ class LoadSettling {
         places_, [](const auto& one) { return isBrought(one) && !one.second.isAsked; });
     for (const auto& [load, known] : loads_.loads) placeEmpty(load, comesAny);
     for (const auto& [load, names] : loads_.namedLoads) {
-      if (!loads_.absentLoads.contains(load)) placeEmpty(load, comesAny);
+      if (isKnown(load) && !loads_.absentLoads.contains(load)) placeEmpty(load, comesAny);
     }
     if (loads_.hidesLoads) keepTogether();
     return places_;
@@ -69,6 +69,7 @@ class LoadSettling {
       if (!loads_.withoutNumber.contains(load)) placeAsked(load, number);
     }
     for (const int load : loads_.withoutNumber) {
+      if (!isKnown(load)) continue;
       LoadPlace there;
       if (!isWanted(load) || !(takeEarlier(load, there) || takeEqual(load, there))) {
         placeAsked(load, loads_.asked.at(load));
@@ -78,8 +79,7 @@ class LoadSettling {
     }
   }
   void placeAsked(int load, int number) {
-    const bool isKnown = loads_.loads.contains(load) || loads_.namedLoads.contains(load);
-    if (!isKnown || !isWanted(load)) return;
+    if (!isKnown(load) || !isWanted(load)) return;
     const bool isThere = loads_.loadsThere.contains(number);
     places_[load] = {number, isThere ? LoadPlace::Replaces : LoadPlace::Comes, true,
                      isEqual(load, number)};
@@ -204,6 +204,11 @@ class LoadSettling {
     for (auto& [load, one] : places_) {
       if (!one.isAsked) one = {newNumber(load), LoadPlace::Comes};
     }
+  }
+
+  // What result cases name may act in other superelements. Alone it comes with those.
+  bool isKnown(int load) const {
+    return loads_.loads.contains(load) || (!loads_.areAlone && loads_.namedLoads.contains(load));
   }
 
   bool isWanted(int load) const {
