@@ -300,8 +300,8 @@ int WaveLoadMembers::putInnerTubes(DeckModel& model) {
 void WaveLoadMembers::putBuoyancyTables(const DeckModel& model) const {
   if (const std::size_t doubtful = refusable_.size() + changed_.size(); doubtful > 0)
     say(asNews,
-        {"WARNING: {} MEMBER(S) HAVE BUOYANCY AREAS ON GRPOV OR MEMOV CARDS THAT BREKA MAY REFUSE,",
-         "         OR THAT WERE CHANGED FOR IT. THE CHECK FILE HAS ALL OF THEM."},
+        {"WARNING: {} MEMBER(S) HAVE BUOYANCY AREAS THAT BREKA MAY REFUSE, OR THAT",
+         "         WERE CHANGED FOR IT. THE CHECK FILE HAS ALL OF THEM."},
         doubtful);
   if (!refusable_.empty()) {
     putLog(
