@@ -482,7 +482,9 @@ class LoadCaseDialogue {
           wanted);
     const auto known = std::ranges::find(list_.requests, wanted, &LoadRequest::destination);
     const bool isTaken = known != list_.requests.end();
-    const bool isFree = !there_.has(wanted) || COPYSETTINGS.unprotectedLoads.contains(wanted);
+    const bool hasCome = isTaken && !known->superelements.empty();  // by an earlier COPY
+    const bool isFree =
+        !there_.has(wanted) || hasCome || COPYSETTINGS.unprotectedLoads.contains(wanted);
     if (isTaken && isFree && known->source == source) {  // who copies in steps may repeat it
       say(asText, "Destination loadcase already specified: {}", wanted);
       return 0;

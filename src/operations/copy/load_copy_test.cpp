@@ -339,6 +339,26 @@ TEST_F(LoadCopyTest, LoadsAloneComeWholeAndOnceInSteps) {
   }
 }
 
+// The number is in use by then, and not unprotected.
+TEST_F(LoadCopyTest, ANewNumberMayBeAskedForAgainForTheNextSuperelement) {
+  storeModels();
+  for (const int superelement : {2, 3}) {
+    store(source, superelement, {load(3, 1, 10 * superelement)});
+    store(source, superelement, staticCase(1, 1, 3, 0.5));
+  }
+  ASSERT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+  for (const std::string one : {"1 1", "2 2"}) {
+    EXPECT_EQ(set("LOADCASES 3 9 END"), 0);
+    EXPECT_FALSE(output.has("ignored")) << output.text();
+    EXPECT_EQ(copy(one + " RESULTS"), 0) << output.text();
+  }
+  for (const int superelement : {2, 3}) {
+    EXPECT_EQ(stored(destination, superelement, "RBLODCMB", {1}).at(3), 9);
+    EXPECT_EQ(stored(destination, superelement, "BNLOAD", {9, 1}),
+              load(9, 1, 10 * superelement).numbers);
+  }
+}
+
 // Scripts that copy in steps say it again for each.
 TEST_F(LoadCopyTest, ALoadCaseThatIsProtectedAgainStays) {
   storeModels();
