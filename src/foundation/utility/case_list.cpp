@@ -32,29 +32,41 @@ std::string_view nextPart(std::string_view& text, char end) {
   return part;
 }
 
-using Ranges = std::vector<std::pair<int, int>>;
-std::map<std::string_view, Ranges> rangesOf(std::string_view list) {
-  std::map<std::string_view, Ranges> found;
-  while (!list.empty()) {
-    std::string_view numbers = nextPart(list, ' ');
-    Ranges& ranges = found[nextPart(numbers, ':')];
-    while (!numbers.empty()) {
-      const std::string_view range = nextPart(numbers, ',');
-      const char* const end = range.data() + range.size();
-      std::pair<int, int> one{0, -1};
-      const auto first = std::from_chars(range.data(), end, one.first);
-      one.second = one.first;
-      if (first.ptr != end) std::from_chars(first.ptr + 1, end, one.second);
-      ranges.push_back(one);
-    }
-  }
-  return found;
+using Range = std::pair<int, int>;
+using Ranges = std::vector<Range>;
+
+Range rangeIn(std::string_view text) {
+  const char* const end = text.data() + text.size();
+  Range range{0, -1};
+  const auto first = std::from_chars(text.data(), end, range.first);
+  range.second = range.first;
+  if (first.ptr != end && *first.ptr == '-') std::from_chars(first.ptr + 1, end, range.second);
+  return range;
 }
 
-int runOf(std::string_view key) {
-  int run = 0;
-  std::from_chars(key.data(), key.data() + key.size(), run);
-  return run;
+// "2~5f1c88a0:3,7-9", or "2-90~5f1c88a0:3" for runs that are alike.
+struct Part {
+  Range runs;
+  std::string_view name;
+  Ranges numbers;
+};
+
+std::vector<Part> partsOf(std::string_view list) {
+  std::vector<Part> parts;
+  while (!list.empty()) {
+    std::string_view numbers = nextPart(list, ' '), name = nextPart(numbers, ':');
+    Part& part = parts.emplace_back();
+    part.runs = rangeIn(nextPart(name, '~'));
+    part.name = name;
+    while (!numbers.empty()) part.numbers.push_back(rangeIn(nextPart(numbers, ',')));
+  }
+  return parts;
+}
+
+bool covers(const Ranges& ranges, const Range& wanted) {
+  return std::ranges::any_of(ranges, [&](const Range& one) {
+    return one.first <= wanted.first && one.second >= wanted.second;
+  });
 }
 
 void append(std::string& text, const Ranges& ranges) {
@@ -78,11 +90,12 @@ std::string withJoinedNames(std::string_view list) {
   std::map<int, Run> runs;
   while (!list.empty()) {
     const std::string_view part = nextPart(list, ' ');
-    Run& run = runs[runOf(part)];
+    if (part.empty()) continue;
+    Run& run = runs[rangeIn(part.substr(0, part.find_first_of("~:"))).first];
     if (run.parts++ > 0) run.text += ' ';
     run.text += part;
-    for (auto& [key, ranges] : rangesOf(part))
-      run.numbers.insert(run.numbers.end(), ranges.begin(), ranges.end());
+    const Ranges numbers = partsOf(part).front().numbers;
+    run.numbers.insert(run.numbers.end(), numbers.begin(), numbers.end());
   }
   std::string joined;
   for (auto& [number, run] : runs) {
@@ -108,37 +121,77 @@ std::string withJoinedNames(std::string_view list) {
   return joined;
 }
 
+// One part stands for several runs that are alike, such as the same analysis of each night.
+std::string withJoinedRuns(std::string_view list) {
+  std::string joined;
+  Range runs{0, -1};
+  std::string_view alike;
+  const auto append = [&] {
+    if (runs.second < runs.first) return;
+    if (!joined.empty()) joined += ' ';
+    quandel::append(joined, runs.first);
+    if (runs.second > runs.first) {
+      joined += '-';
+      quandel::append(joined, runs.second);
+    }
+    joined += alike;
+  };
+  while (!list.empty()) {
+    const std::string_view part = nextPart(list, ' '),
+                           rest = part.substr(std::min(part.find_first_of("~:"), part.size()));
+    const Range own = rangeIn(part.substr(0, part.size() - rest.size()));
+    if (rest == alike && own.first == std::int64_t{runs.second} + 1) {
+      runs.second = own.second;
+      continue;
+    }
+    append();
+    runs = own;
+    alike = rest;
+  }
+  append();
+  return joined;
+}
+
 bool hasAllOf(std::string_view all, std::string_view some) {
-  const auto ranges = rangesOf(all);
-  return std::ranges::all_of(rangesOf(some), [&](const auto& wanted) {
-    const auto there = ranges.find(wanted.first);
-    return there != ranges.end() && std::ranges::all_of(wanted.second, [&](const auto& range) {
-             return std::ranges::any_of(there->second, [&](const auto& one) {
-               return one.first <= range.first && one.second >= range.second;
-             });
-           });
+  std::map<std::string_view, std::vector<Part>> there;
+  for (Part& part : partsOf(all)) there[part.name].push_back(std::move(part));
+  return std::ranges::all_of(partsOf(some), [&](const Part& wanted) {
+    const std::vector<Part>& parts = there[wanted.name];
+    return std::ranges::all_of(wanted.numbers, [&](const Range& numbers) {
+      for (std::int64_t run = wanted.runs.first; run <= wanted.runs.second;) {
+        const auto part = std::ranges::find_if(parts, [&](const Part& one) {
+          return one.runs.first <= run && run <= one.runs.second && covers(one.numbers, numbers);
+        });
+        if (part == parts.end()) return false;
+        run = std::int64_t{part->runs.second} + 1;
+      }
+      return true;
+    });
   });
+}
+
+// Within this length, if it can be: the text is empty when it can't.
+std::string shortened(std::string_view list, std::size_t longest) {
+  std::string text = withJoinedNames(list);
+  if (text.size() > longest) text = withJoinedRuns(text);
+  if (text.size() > longest) text.clear();
+  return text;
 }
 
 }  // namespace
 
 CaseList::CaseList(std::string_view earlier) {
   if (earlier.starts_with(isDigest)) return;
-  for (auto& [key, numbers] : rangesOf(earlier)) {
-    Earlier& one = earlier_.emplace_back();
-    one.run = runOf(key);
-    const std::size_t name = std::min(key.find('~'), key.size() - 1) + 1;
-    std::from_chars(key.data() + name, key.data() + key.size(), one.name, 16);
-    one.numbers = std::move(numbers);
+  for (Part& part : partsOf(earlier)) {
+    Earlier& one = earlier_.emplace_back(part.runs, 0, std::move(part.numbers));
+    std::from_chars(part.name.data(), part.name.data() + part.name.size(), one.name, 16);
   }
 }
 
 bool CaseList::addAsBefore(int number, int run) {
   const std::size_t count = cases_.size();
   for (const Earlier& one : earlier_) {
-    if (one.run == run && std::ranges::any_of(one.numbers, [&](const auto& range) {
-          return range.first <= number && number <= range.second;
-        }))
+    if (one.runs.first <= run && run <= one.runs.second && covers(one.numbers, {number, number}))
       cases_.push_back({run, one.name, number});
   }
   return cases_.size() > count;
@@ -179,8 +232,8 @@ std::string CaseList::text(std::size_t longest) const {
     append(list, cases[i - 1].number);
   }
   if (list.size() <= longest) return list;
-  const std::string joined = withJoinedNames(list);
-  return joined.size() <= longest ? joined : digestOfCases(list);
+  const std::string text = shortened(list, longest);
+  return text.empty() ? digestOfCases(list) : text;
 }
 
 bool isDigestOfCases(std::string_view list) { return list.starts_with(isDigest); }
@@ -199,8 +252,8 @@ std::string joinedCases(std::string_view one, std::string_view other) {
   list.append(" ").append(other);
   const bool isListed = !one.starts_with(isDigest) && !other.starts_with(isDigest);
   if (isListed && list.size() > longestCaseList) {
-    const std::string joined = withJoinedNames(list);
-    if (joined.size() <= longestCaseList) return joined;
+    const std::string text = shortened(list, longestCaseList);
+    if (!text.empty()) return text;
   }
   // In front of a digest a blank makes it a text like any other.
   return isListed && list.size() <= longestCaseList ? list : digestOfCases(" " + list);

@@ -22,7 +22,8 @@ class CaseList {
   // A case that was there before, as it stands in the earlier list; false when it doesn't.
   bool addAsBefore(int number, int run);
   // "1:1-12 2:1,7 2~5f1c88a0:3": runs and names with their numbers. Where it is longer than this,
-  // all names of a run count as one; still longer, it is only known to be the same list again.
+  // all names of a run count as one, and runs that are alike stand together, "2-90~5f1c88a0:3";
+  // still longer, it is only known to be the same list again.
   std::string text(std::size_t longest = longestCaseList) const;
 
  private:
@@ -33,9 +34,9 @@ class CaseList {
     friend auto operator<=>(const Case&, const Case&) = default;
   };
   struct Earlier {
-    int run = 0;
+    std::pair<int, int> runs;  // from, to
     std::uint32_t name = 0;
-    std::vector<std::pair<int, int>> numbers;  // from, to
+    std::vector<std::pair<int, int>> numbers;
   };
   std::vector<Case> cases_;
   std::vector<Earlier> earlier_;

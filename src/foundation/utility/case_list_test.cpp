@@ -25,6 +25,10 @@ TEST(CaseList, TellsWhetherAnotherHasAllItsCases) {
   for (const Case& other : {Case{1, 1, ""}, {1, 1, "SEA"}, {4, 1, ""}, {2, 2, ""}, {11, 11, ""}})
     EXPECT_FALSE(hasCasesOf(all, list({{2, 1, ""}, other}))) << other.number << other.run;
   EXPECT_FALSE(hasCasesOf("", all));
+  for (const char* damaged : {" ", "  1:1 ", ":", "~:,-", "1-:1-", "9-1~x:2"}) {
+    EXPECT_FALSE(hasCasesOf(damaged, all)) << damaged;
+    EXPECT_FALSE(CaseList(damaged).addAsBefore(5, 7)) << damaged;
+  }
   // One that is too long is the same one or another.
   const std::string digest = list({{1, 1, ""}, {3, 1, ""}}, 3);
   EXPECT_EQ(digest.size(), 17U);
@@ -39,7 +43,7 @@ TEST(CaseList, TellsWhetherAnotherHasAllItsCases) {
     EXPECT_FALSE(hasCasesOf(part, both));
   }
   CaseList manyRuns;
-  for (int run = 100; run < 350; ++run) manyRuns.add(1, run, "");
+  for (int run = 100; run < 350; ++run) manyRuns.add(run, run, "");
   for (const std::string& part : {digest, manyRuns.text()}) {
     EXPECT_EQ(joinedCases(part, other).size(), 17U);
     EXPECT_FALSE(hasCasesOf(joinedCases(part, other), joinedCases(part, one)));
@@ -69,7 +73,7 @@ TEST(CaseList, KnowsItsRunsWhenTheirNamesNeedTooMuchRoom) {
     }
     std::string before = list.text();
     EXPECT_LE(before.size(), longestCaseList);
-    for (int run = 2; run < 60; ++run) {
+    for (int run = 2; run < 400; ++run) {
       CaseList next(before);
       EXPECT_TRUE(next.addAsBefore(names, 1));
       list.add(1, run, "R2.KIF");
