@@ -52,8 +52,9 @@ ServiceStatus forEachLoad(LoadPart part, const Function& function) {
     };
     std::string name(datatype->name);
     if (const int status = SFIR73(name, 0); status != 0) return {status, "SFIR73"};
+    // Once: load cases without records in front of the others are looked through for it.
+    DataGroup* const group = filledInputGroup(datatype->name);
     for (int length = 0;;) {
-      DataGroup* const group = filledInputGroup(datatype->name);
       const RecordsTogether next = group == nullptr
                                        ? RecordsTogether{}
                                        : nextRecordsTogether(*group, Together::All, together);
