@@ -139,11 +139,22 @@ void numberCases(std::vector<PlannedCase>& cases, const ResultCases& there,
   }
 }
 
+std::set<int> numbersIn(const LoadPlaces& loads) {
+  std::set<int> numbers;
+  for (const auto& [load, place] : loads) numbers.insert(place.number);
+  return numbers;
+}
+int highestNumber(const LoadPlaces& loads) {
+  const std::set<int> numbers = numbersIn(loads);
+  return numbers.empty() ? 0 : *numbers.rbegin();
+}
+
 // Numbers without loads that only replaced result cases name: they are free again.
 class FreedNumbers {
  public:
-  FreedNumbers(const ResultCases& there, const LoadsFound& loads, const std::set<int>& replaced)
-      : there_(there), loads_(loads), replaced_(replaced) {}
+  FreedNumbers(const ResultCases& there, const LoadsFound& loads, const std::set<int>& replaced,
+               std::set<int> given)
+      : there_(there), loads_(loads), replaced_(replaced), used_(std::move(given)) {}
   // One that the replaced case names, of a wave or not; 0: none.
   int take(int replaced, bool ofWave) {
     if (loads_.there == nullptr) return 0;
@@ -173,7 +184,7 @@ class WaveSettling {
         loads_(loads),
         plan_(plan),
         replaced_(referencesOf(plan.cases)),
-        freed_(there, loads, replaced_),
+        freed_(there, loads, replaced_, numbersIn(plan.loads)),
         last_(last) {}
 
   void run() {
@@ -250,11 +261,14 @@ class WaveSettling {
   void settleAbsentLoads() {
     if (loads_.absentLoads.empty()) return;
     const int offset = offsetOfOthers();
-    last_ = std::max({last_, loads_.taken.last(), offset + loads_.last});
+    const std::set<int> given = numbersIn(plan_.loads);  // also by LOADCASES
+    last_ =
+        std::max({last_, loads_.taken.last(), offset + loads_.last, highestNumber(plan_.loads)});
     for (const auto& [load, names] : loads_.absentLoads) {
       LoadPlace& place = plan_.loads[load];
       place = {offset + load, LoadPlace::IsNowhere};
-      if (!loads_.loadsThere.contains(place.number) && !loads_.wavesThere.contains(place.number))
+      if (!loads_.loadsThere.contains(place.number) && !loads_.wavesThere.contains(place.number) &&
+          !given.contains(place.number))
         continue;
       place.number = 0;
       for (std::size_t i = 0; i < plan_.cases.size() && place.number == 0; ++i) {
@@ -284,12 +298,6 @@ class WaveSettling {
   FreedNumbers freed_;
   int last_;  // number that is taken
 };
-
-int highestNumber(const LoadPlaces& loads) {
-  int highest = 0;
-  for (const auto& [load, place] : loads) highest = std::max(highest, place.number);
-  return highest;
-}
 
 std::map<int, std::set<std::size_t>> findCasesOfLoads(const CasePlan& plan,
                                                       const std::vector<CaseRequest>& requests,

@@ -246,6 +246,14 @@ TEST(CopyPlan, AbsentLoadsOfSeveralCasesStayApart) {
        settleCases(there, {request(staticCase(2, 2), 2)}, {}, loads).loads)
     numbers.insert(place.number);
   EXPECT_EQ(numbers, (std::set{1, 5, 6, 7}));
+  // LOADCASES gives their numbers to others.
+  LoadsFound asked{.hasLoads = true, .loads = {{1, {}}}, .last = 1, .asked = {{1, 3}}};
+  asked.absentLoads = {{2, {2}}, {3, {2}}};
+  numbers.clear();
+  for (const auto& [load, place] :
+       settleCases(there, {request(staticCase(2, 2), 2)}, {}, asked).loads)
+    numbers.insert(place.number);
+  EXPECT_EQ(numbers, (std::set{2, 3, 4}));
 }
 
 // The part could not be copied into a further superelement.

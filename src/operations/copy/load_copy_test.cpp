@@ -1,9 +1,15 @@
 // COPY of loads and waves, also those that come with result cases.
+#include <array>
+#include <map>
+#include <set>
+#include <sstream>
+
 #include "database/results/delete_records.h"
 #include "operations/copy/copy_settings.h"
 #include "operations/copy/copy_test_files.h"
 #include "operations/copy/result_case_names.h"
 #include "operations/copy/run_loads.h"
+#include "testing/random_rounds.h"
 
 namespace quandel {
 namespace {
@@ -532,6 +538,106 @@ TEST_F(LoadCopyTest, LoadsOfALaterSuperelementStayApart) {
       EXPECT_EQ(stored(destination, superelement, "BNLOAD", {1, 1}),
                 superelement == there ? load(1, 1, 10).numbers : Numbers());
     }
+  }
+}
+
+// Result cases come with their loads, the model whole or one superelement after the other, tonight
+// and again tomorrow. What was here stays, and what has come doesn't come again.
+TEST_F(LoadCopyTest, EachCaseKeepsItsLoadInAnyOrder) {
+  using Forces = std::map<int, std::array<double, 2>>;  // by load case, in superelements 2 and 3
+  const auto forcesIn = [](int file) {
+    Forces forces;
+    for (int load = 1; load < 40; ++load) {
+      for (const int i : {0, 1}) {
+        const Numbers there = stored(file, i + 2, "BNLOAD", {load, 1});
+        if (!there.empty()) forces[load][i] = there.at(6);
+      }
+    }
+    return forces;
+  };
+  for (RandomRounds random(25); random.next();) {
+    files.open(source, "NEW");
+    files.open(destination, "NEW");
+    storeModels();
+    std::array<int, 2> loadOf{};  // of the source's cases 1 and 2
+    for (const int file : {destination, source}) {
+      random.journal += file == source ? "source:" : "here:";
+      const int count = random.draw(1, 3);
+      for (int r = 1; r <= count; ++r) {
+        for (const int superelement : {2, 3}) {
+          // Few forces, so that some are equal.
+          const int force = r > 1 && random.chance(25) ? 0 : 10 * random.draw(1, 3);
+          if (force > 0) store(file, superelement, {load(r, 1, force)});
+          random.journal += " " + std::to_string(force);
+        }
+      }
+      for (const int r : {1, 2}) {
+        const int named = loadOf[r - 1] = random.draw(1, count);
+        random.journal += ", case " + std::to_string(r) + " with " + std::to_string(named);
+        for (const int superelement : {2, 3}) store(file, superelement, staticCase(r, r, named, r));
+      }
+      random.journal += "\n";
+    }
+    std::vector<int> cases = {1, 2};
+    if (random.chance(60)) cases = {random.draw(1, 2)};
+    std::string settings = "RESULTCASES";
+    for (const int r : cases) {
+      const std::string name = " " + std::to_string(r) + " 1 0";
+      settings += name + name;
+    }
+    settings += " END|";
+    int replaced = 0;
+    if (random.chance(40)) {
+      replaced = random.draw(1, 6);
+      settings += "LOADCASES 1 " + std::to_string(replaced) + " END|";
+    } else if (random.chance(20)) {
+      settings += "LOADCASES ALL END|";
+    }
+    // Some copy one superelement alone each night.
+    std::vector<int> copied = {0, 1};
+    if (random.chance(30)) copied = {random.draw(0, 1)};
+    const Forces before = forcesIn(destination), wanted = forcesIn(source);
+    const auto forceOf = [](const Forces& forces, int load, int i) {
+      const auto found = forces.find(load);
+      return found == forces.end() ? 0 : found->second[i];
+    };
+    Forces after;
+    for (const bool isAgain : {false, true}) {
+      COPYSETTINGS = {};
+      std::istringstream all("PROTECTION ALL UNPROTECTED|" + settings);
+      for (std::string one; std::getline(all, one, '|');)
+        ASSERT_EQ(set(one), 0) << one << output.text();
+      std::vector<std::string> commands = {"ALL"};
+      if (copied.size() == 1 || random.chance(70)) {
+        commands.clear();
+        random.shuffle(copied);
+        for (const int i : copied)
+          commands.push_back(std::to_string(i + 1) + " " + std::to_string(i + 1));
+      }
+      for (const std::string& command : commands) {
+        random.journal += settings + "COPY " + command + "\n";
+        EXPECT_EQ(copy(command + " RESULTS"), 0) << output.text();
+      }
+      const Forces now = forcesIn(destination);
+      for (const int r : cases) {
+        std::set<double> numbers;
+        for (const int i : copied) {
+          const double number = stored(destination, i + 2, "RBLODCMB", {r}).at(3);
+          numbers.insert(number);
+          EXPECT_EQ(forceOf(now, int(number), i), forceOf(wanted, loadOf[r - 1], i)) << r;
+        }
+        EXPECT_EQ(numbers.size(), 1U) << r;
+      }
+      for (const auto& [load, forces] : before) {
+        for (const int i : {0, 1}) {
+          const double force = forceOf(now, load, i);
+          EXPECT_TRUE(force == forces[i] || (load == replaced && force == wanted.at(1)[i])) << load;
+        }
+      }
+      EXPECT_TRUE(!isAgain || now == after) << "more came on the second night";
+      after = now;
+    }
+    ASSERT_FALSE(HasFailure()) << random.journal;
   }
 }
 

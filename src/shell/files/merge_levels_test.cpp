@@ -1,6 +1,10 @@
 // MERGE into several superelements: all at once, or one after the other as their files arrive.
+#include <map>
+#include <set>
+
 #include "foundation/messages/run_outcome.h"
 #include "testing/file_commands.h"
+#include "testing/random_rounds.h"
 #include "testing/three_levels.h"
 
 namespace quandel {
@@ -13,6 +17,10 @@ class MergeLevels : public FileCommands {
   void writeFiles(const std::string& prefix, const std::vector<LevelCase>& cases,
                   const std::vector<int>& without = {}) {
     for (const auto& [name, text] : threeLevelFiles(cases, without)) write(prefix + name, text);
+  }
+  static std::string fileName(const std::string& prefix, int type, int superelement) {
+    return prefix + "R" + std::to_string(type) +
+           (superelement == 1 ? "" : "H" + std::to_string(superelement)) + ".KIF";
   }
   void readModel() {
     writeFiles("", {{1, 1, 100}, {2, 1, 200}});
@@ -112,6 +120,125 @@ TEST_F(MergeLevels, ACaseHasOneLoadCaseWhereverItsLoadsAreCounted) {
       EXPECT_EQ(cases, superelement == 5 ? 2 : 3) << choice;
     }
     EXPECT_EQ(loadCases.size(), 3U) << choice;
+  }
+}
+
+// Two analyses come in any order, whole or by superelement. Each superelement lists the cases and
+// counts the loads by itself, and may lack some. Node 1 is pushed by the value by which it moves.
+TEST_F(MergeLevels, EachCaseKeepsItsLoadsInAnyOrder) {
+  for (RandomRounds random(25); random.next();) {
+    std::map<int, std::set<float>> expected, forces;  // values by superelement
+    for (const std::vector<double>& one : threeLevels) {
+      const int superelement = int(one[0]), type = int(one[1]);
+      std::vector<LevelCase> cases;
+      for (int i = random.draw(1, 3); i > 0; --i) cases.push_back({i, 1, 100.0 * i});
+      random.journal +=
+          std::to_string(superelement) + " has " + std::to_string(cases.size()) + " cases\n";
+      for (const LevelCase& its : cases) {
+        expected[superelement].insert(float(its.value));
+        forces[superelement].insert(float(its.value));
+      }
+      write(fileName("", type, superelement), levelModel(type, superelement, cases));
+    }
+    ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+    std::vector<std::string> commands;
+    std::map<float, float> weights;
+    bool areBehindWaves = false;
+    for (const std::string prefix : {"S", "T"}) {
+      const bool areWaves = random.chance(20), haveWeight = !areWaves && random.chance(40);
+      const double base = prefix == "S" ? 1000 : 2000;
+      areBehindWaves = areBehindWaves || (areWaves && prefix == "S");
+      const int count = random.draw(1, 4);
+      for (const std::vector<double>& one : threeLevels) {
+        const int superelement = int(one[0]), type = int(one[1]);
+        std::vector<int> cases, loads = {1, 2, 3, 4, 5, 6, 7};
+        for (int i = 1; i <= count; ++i) {
+          if (i == 1 || random.chance(80)) cases.push_back(i);
+        }
+        if (random.chance(50)) random.shuffle(cases);
+        if (random.chance(60)) random.shuffle(loads);
+        std::string text = card("RDNODRES", {4, 1, 1, 1}), values;
+        const auto force = [&](double load, double value) {
+          forces[superelement].insert(float(value));
+          return card("BNLOAD", {load, 1, 0, 0, 1, 6, value, 0, 0, 0, 0, 0});
+        };
+        if (haveWeight) text += force(loads[6], base);
+        if (!areWaves && random.chance(30)) {
+          text += force(loads[5], base + 1);
+          random.journal += prefix + " load alone: " + std::to_string(loads[5]) + "\n";
+        }
+        double reference = 0;
+        random.journal += prefix + std::to_string(superelement) + (areWaves ? " waves" : "") + ":";
+        for (const int i : cases) {
+          ++reference;
+          const double value = base + i * 100, load = areWaves ? reference : loads[i - 1];
+          random.journal += " " + std::to_string(i) + " with " + std::to_string(int(load));
+          if (haveWeight) random.journal += "+" + std::to_string(loads[6]);
+          text += force(load, value) + card("RDRESREF", {7, reference, 1, double(i), 1, 0, 0});
+          if (areWaves) text += card("WDRESREF", {7, reference, 1, 1, 1, 1, value});
+          std::vector<double> behind = {7, reference, 0, 1, load, 1, 0};
+          if (haveWeight) {
+            behind.insert(behind.end(), {double(loads[6]), 1, 0});
+            behind[0] = 10;
+            behind[3] = 2;
+          }
+          text += card("RBLODCMB", behind);
+          values += card("RVNODDIS", {6, reference, 1, 1, 0, value + superelement});
+          expected[superelement].insert(float(value));
+          if (haveWeight) weights[float(value)] = float(base);
+        }
+        random.journal += "\n";
+        std::string file = levelModel(type, superelement, {});
+        file.insert(file.find("IEND"), text + values);
+        write(fileName(prefix, type, superelement), file);
+      }
+      std::vector<std::string> some = {"1", "2", "3"};
+      random.shuffle(some);
+      if (random.chance(30)) {
+        commands.push_back("MERGE KIF ' ' " + prefix + "R9 ALL");
+      } else {
+        for (const std::string& key : some)
+          commands.push_back("MERGE KIF ' ' " + prefix + "R9 " + key + " END");
+      }
+    }
+    const bool areMixed = random.chance(20);
+    if (areMixed) random.shuffle(commands);
+    for (const std::string& command : commands) {
+      random.journal += command + "\n";
+      ASSERT_EQ(run(command), 0) << random.journal << output.text();
+    }
+    std::map<float, Numbers> loadsOf;
+    for (const int superelement : {3, 4, 5}) {
+      std::set<float>& values = expected[superelement];
+      for (int reference = 1; reference < 99; ++reference) {
+        const float moved = displacement(superelement, reference);
+        if (moved == 0) continue;
+        const float value = moved - float(superelement);
+        EXPECT_EQ(values.erase(value), 1U) << value << " in " << superelement;
+        Numbers behind = stored(superelement, "RBLODCMB", {reference});
+        ASSERT_EQ(behind.size(), weights.contains(value) ? 10U : 7U) << random.journal;
+        behind[1] = 0;
+        EXPECT_TRUE(areMixed || areBehindWaves ||
+                    loadsOf.try_emplace(value, behind).first->second == behind)
+            << value << " has other loads in " << superelement << ": "
+            << testing::PrintToString(behind) << " for " << testing::PrintToString(loadsOf[value]);
+        const auto pushed = [&](float load) {
+          const Numbers force = stored(superelement, "BNLOAD", {int(load), 1});
+          return force.size() == 13 ? force[7] : 0;
+        };
+        EXPECT_EQ(pushed(behind[4]), value) << superelement;
+        EXPECT_TRUE(behind.size() == 7 || pushed(behind[7]) == weights[value]) << superelement;
+      }
+      EXPECT_TRUE(values.empty()) << "lost in " << superelement;
+      for (int load = 1; load < 99; ++load) {
+        const Numbers force = stored(superelement, "BNLOAD", {load, 1});
+        if (force.empty()) continue;
+        EXPECT_EQ(forces[superelement].erase(force[7]), 1U) << force[7] << " in " << superelement;
+      }
+      EXPECT_TRUE(forces[superelement].empty()) << "loads lost in " << superelement;
+    }
+    EXPECT_EQ(RUNOUTCOME.exitStatus, 0) << output.text();
+    ASSERT_FALSE(HasFailure()) << random.journal;
   }
 }
 
