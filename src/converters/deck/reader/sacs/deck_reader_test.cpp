@@ -57,12 +57,13 @@ TEST(DeckReadingOrder, MembersOfMergedJointsHangOnTheOneThatStays) {
 
 TEST(DeckReadingOrder, ALoadCaseWithTheNameOfAnotherIsNamed) {
   DeckReading run;
-  ASSERT_EQ(run.read({"JOINT", jointCard(" 101", "   0.0"), "LOAD", "LOADCN   1", "LOADCN   2",
+  ASSERT_EQ(run.read({"JOINT", jointCard(" 101", "   0.0"), "LOAD", "LOADCN   2", "LOADCN   1",
                       "LOADCN1"}),
             0);
   EXPECT_EQ(run.model.LOADCASES.size(), 3);
   EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
-  EXPECT_NE(run.lines(Output::log).find("has the name of load case 1,"), std::string::npos);
+  EXPECT_NE(run.lines(Output::log).find("has the name of load case 1,"), std::string::npos)
+      << "its name, not its place";
   EXPECT_EQ(run.model.LCNAMES(3).left().trimmed(), "1B") << "combinations mean the first one";
 }
 

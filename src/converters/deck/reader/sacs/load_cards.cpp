@@ -113,10 +113,11 @@ class LoadReader {
     const int number = model_.LOADCASES.add(started);
     if (number == 0) return limitReached(messages::tooManyLoadCases, CONVERSIONRUN.NLCEST);
     number_ = number;
-    const int first = model_.LCNAMES.findJustified(card.substr(nameColumn, nameWidth));
+    const std::string name = card.substr(nameColumn, nameWidth);
+    const int first = model_.LCNAMES.findJustified(name);
     if (first != 0 && first != number) {
       nameLeftOut(Output::log, {"Warning: LOADCN has the name of load case " +
-                                    std::to_string(first) + ", which combinations have:",
+                                    std::string(trimmedBoth(name)) + ", which combinations have:",
                                 card});
     }
     hasKinematics_ = false;

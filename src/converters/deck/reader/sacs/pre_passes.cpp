@@ -80,10 +80,11 @@ void separateNames() {
     for (const char letter : std::string_view("BCDEFGHIJKLMNOPQRSTUVWXYZ")) {
       const LoadName other = LoadName::right(stem + letter);
       if (all.findJustified(other) != 0) continue;
-      nameLeftOut(Output::log, {"Warning: LOADCN has the name of load case " +
-                                    std::to_string(first) + ", which combinations have. It is " +
-                                    std::string(other.left().trimmed()) + " now:",
-                                line});
+      nameLeftOut(
+          Output::log,
+          {"Warning: LOADCN has the name of load case " + std::string(name.left().trimmed()) +
+               ", which combinations have. It is " + std::string(other.left().trimmed()) + " now:",
+           line});
       all.add(other);
       line.replace(nameColumn, nameWidth, other.view());
       break;

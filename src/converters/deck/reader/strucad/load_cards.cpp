@@ -55,9 +55,9 @@ class LoadReader {
   void startCase(const std::string& card, const CardFields& fields) {
     number_ = model_.LOADCASES.add({});
     const std::string name = padded(fields.text(7, 10), 4);
-    if (const int first = model_.LCNAMES.findJustified(name); first != 0) {
+    if (model_.LCNAMES.findJustified(name) != 0) {
       nameLeftOut(Output::check, {"Warning: LOADCN has the name of load case " +
-                                      std::to_string(first) + ", which combinations have:",
+                                      std::string(trimmedBoth(name)) + ", which combinations have:",
                                   card});
     }
     model_.LCNAMES.add(name);
