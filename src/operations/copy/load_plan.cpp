@@ -190,8 +190,15 @@ class LoadSettling {
       if (staysInUse(number, loads_, replaced_)) return false;
       if (number != reference && there_.at(number) != nullptr) return false;
     }
-    return first != last || (isSame && (!loads_.areAlone || !hasForces ||
-                                        loads_.sameForces.contains({load, number})));
+    return first != last ||
+           (isSame && (!loads_.areAlone || !hasForces || hasBrought(load, number) ||
+                       loads_.sameForces.contains({load, number})));
+  }
+
+  bool hasBrought(int load, int number) const {  // an earlier COPY, with its forces
+    const auto earlier = loads_.earlier.places.find(load);
+    return earlier != loads_.earlier.places.end() && earlier->second.number == number &&
+           earlier->second.isBrought();
   }
 
   // Nothing can renumber what hidden numbers name: all stay as they are, or none.
