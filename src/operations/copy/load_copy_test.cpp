@@ -345,6 +345,32 @@ TEST_F(LoadCopyTest, LoadsAloneComeWholeAndOnceInSteps) {
   }
 }
 
+// Each step has the forces of its own superelement; the next night none of it comes again.
+TEST_F(LoadCopyTest, WavesAloneComeOnceInSteps) {
+  for (const std::string order : {"12", "21"}) {
+    files.open(source, "NEW");
+    files.open(destination, "NEW");
+    storeModels();
+    store(source, 2, {load(1, 1, 20)});  // superelement 3 has its forces alone
+    for (const double superelement : {2, 3})
+      store(source, int(superelement),
+            {{"WDRESREF", {1, 0, 1, 1, 1, 45}}, {"W1EXFORC", {1, 1, superelement}}});
+    store(destination, 2, {load(1, 1, 10), {"WDRESREF", {1, 0, 1, 1, 1, 30}}});
+    for (int night = 1; night <= 2; ++night) {
+      COPYSETTINGS = {};
+      for (const char key : order)
+        EXPECT_EQ(copy(std::string{key, ' ', key} + " LOADS"), 0) << output.text();
+    }
+    for (const double superelement : {2, 3}) {
+      SCOPED_TRACE(order + " " + std::to_string(superelement));
+      EXPECT_EQ(stored(destination, int(superelement), "W1EXFORC", {1, 2}),
+                (Numbers{1, 2, superelement}));
+      for (const int further : {3, 4, 5})
+        EXPECT_EQ(stored(destination, int(superelement), "W1EXFORC", {1, further}), Numbers());
+    }
+  }
+}
+
 // The number is in use by then, and not unprotected.
 TEST_F(LoadCopyTest, ANewNumberMayBeAskedForAgainForTheNextSuperelement) {
   storeModels();

@@ -197,8 +197,7 @@ int LoadSearch::run(std::span<const CopiedPair> pairs, const std::set<int>& copi
   for (const Pair& pair : all_) {
     if (compare(pair) < 0) return -1;
   }
-  if (!found_.hasLoads && isAnyThere_ && hasLoadsElsewhere())
-    found_.hasLoads = true;
+  if (!found_.hasLoads && isAnyThere_ && hasLoadsElsewhere()) found_.hasLoads = true;
   // They are the same ones when the source belongs to an analysis of this model.
   if (lacksLoads_ && !found_.hasLoads && !found_.areAlone)
     say(asNote, {"NOTE: The source has no loads. Its result cases refer to the load cases that",
