@@ -36,7 +36,7 @@ TEST_F(DesktopSession, CommandsComeFromMouseKeyboardAndTerminal) {
   ASSERT_TRUE(waitFor("\n # ")) << shown;
   ASSERT_EQ(shown.find("Cannot open display"), shown.npos) << shown;
 
-  act("mousemove 880 135 click 1");  // Read
+  act("mousemove 880 135 click 1");  // Read, the ninth word: a new command moves it
   ASSERT_TRUE(waitFor("TYPE OF INTERFACE FILE?")) << shown;
   act("mousemove 880 23 click 1");  // Fem formatted
   ASSERT_TRUE(waitFor("FILE PREFIX?")) << shown;
