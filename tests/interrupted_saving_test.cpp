@@ -209,6 +209,7 @@ TEST_F(InterruptedSaving, AFileThatTookTheNameOfTheOpenOneIsNoticed) {
   const std::string change = "!mv W.KIN OLD.KIN; cp V.KIN W.KIN\n";
   for (const std::string& commands :
        {std::string("OPEN KIN ' ' W OLD READ\n") + change + "WRITE KIF ' ' OUT ALL\n",
+        "OPEN KIN ' ' W OLD READ\nPRINT LOADCASES ALL\n" + change + "PRINT LOADCASES ALL\n",
         "OPEN KIN ' ' V OLD WRITE\nSET COPY SOURCE ' ' W END\n" + change + "COPY\n"}) {
     ASSERT_EQ(run("OPEN KIN ' ' W NEW\nREAD KIF ' ' FIRST ALL\n"), 0) << read("output");
     EXPECT_EQ(run(commands), 1);

@@ -169,6 +169,14 @@ TEST_F(WorkingFile, AnEqualCopyIsTheBackupOfWhatReadReplaces) {
   std::filesystem::create_hard_link("W.KIN", "W.KIN.bak");
   commands(readAgain);
   EXPECT_TRUE(read("W.KIN.bak") == second);
+
+  // Neither is what the run before has replaced, though it is as long.
+  std::filesystem::remove("W.KIN.bak");
+  for (int night = 1; night <= 2; ++night) {
+    const std::string last = read("W.KIN");
+    commands(readAgain);
+    EXPECT_TRUE(read("W.KIN.bak") == last) << night;
+  }
 }
 
 // Half a command must not be saved, nor a failure be told only at the end of the run.

@@ -138,6 +138,21 @@ TEST_F(LoadCopyTest, LoadCaseGetsTheNumberThatWasAskedFor) {
 }
 
 // Those behind the last load case here would be 2, 3 and 4.
+TEST_F(LoadCopyTest, ANumberIsGivenOnce) {
+  storeModels();
+  store(destination, 2, {load(1, 1, 5)});
+  store(source, 2, {load(1, 1, 10), load(2, 1, 20)});
+  for (const std::string number : {"1", "4"}) {
+    EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    for (const std::string load : {"1", "1", "2"}) {
+      const int status = set("LOADCASES " + load + " " + number + " END");
+      EXPECT_EQ(output.has("SET COPY request is ignored.") || status != 0, load == "2")
+          << output.text();
+    }
+    COPYSETTINGS = {};
+  }
+}
+
 TEST_F(LoadCopyTest, NoLoadGetsTheNumberThatAnotherOneWasGiven) {
   for (const std::string asked : {"1 3", "1 3 3 5"}) {
     COPYSETTINGS = {};
@@ -742,6 +757,25 @@ TEST_F(LoadCopyTest, WhoCopiesOneSuperelementGetsItsLoadsOnce) {
 }
 
 // The hook has moved to the other superelement, and has no name there.
+// The case has the weight, which is the same tonight, and a hook, which is another one.
+TEST_F(LoadCopyTest, OfSeveralLoadsTheOneThatWasReplacedIsNoted) {
+  storeModels();
+  for (const int file : {source, destination}) {
+    Rows rows = staticCase(1, 1, 1, 0.5);
+    rows[1] = {"RBLODCMB", {1, 0, 2, 1, 1, 0, 2, 1, 0}};
+    store(file, 2, {load(1, 1, 10), load(2, 1, file == source ? 65 : 50)});
+    store(file, 2, rows);
+  }
+  ASSERT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  ASSERT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {1}), (Numbers{1, 0, 2, 1, 1, 0, 4, 1, 0}));
+  const auto& left = runLoads(copyDestination).left;
+  ASSERT_EQ(left.size(), 1U);
+  EXPECT_EQ(left.begin()->first, 2);
+  EXPECT_EQ(left.begin()->second.source, 2);
+}
+
 TEST_F(LoadCopyTest, AReplacedLoadKeepsItsNameWhereverTheNewOneActs) {
   for (const std::string order : {"ALL", "1 1|2 2", "2 2|1 1"}) {
     COPYSETTINGS = {};

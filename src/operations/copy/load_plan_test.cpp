@@ -52,5 +52,54 @@ TEST(LoadPlan, EachLoadHasANumberOfItsOwn) {
   }
 }
 
+// Case 7, which is copied again, has load cases 8 and 9 here: nothing of them acts where it was
+// copied, as in the source.
+TEST(LoadPlan, LoadsThatActElsewhereKeepTheirNumbersWhereTheseAreFree) {
+  const struct {
+    std::string_view what;
+    std::set<int> beside;  // load cases with loads
+    Numbers asked;         // by LOADCASES
+    int otherCase;         // names 8, too
+    Numbers expected;
+  } cases[] = {
+      {"all are", {}, {}, 7, {{1, 8}, {2, 9}, {3, 12}}},
+      {"one has loads", {8}, {}, 7, {{1, 9}, {2, 11}, {3, 12}}},
+      {"one is given to another", {}, {{3, 8}}, 7, {{1, 9}, {2, 11}, {3, 8}}},
+      {"one is kept for another", {}, {{5, 8}}, 7, {{1, 9}, {2, 11}, {3, 12}}},
+      {"another case has one", {}, {}, 6, {{1, 9}, {2, 11}, {3, 12}}},
+  };
+  for (const auto& one : cases) {
+    LoadsOfCases there;
+    for (const auto& [resultCase, load] : {std::pair{7, 8}, {7, 9}, {one.otherCase, 8}})
+      there.add(resultCase, load);
+    LoadsFound loads{.hasLoads = true, .last = 3, .there = &there};
+    loads.taken.add(9, 9, 0);
+    loads.loadsThere = loads.beside = one.beside;
+    loads.asked = one.asked;
+    for (const int load : {1, 2, 3}) {
+      loads.loads[load] = {.isEmpty = false, .isElsewhere = load < 3};
+      loads.namedLoads[load] = {1};
+    }
+    Numbers found;
+    for (const auto& [load, place] : settleLoads(loads, {}, {{1, 7, false}}))
+      found[load] = place.number;
+    EXPECT_EQ(found, one.expected) << one.what;
+  }
+}
+
+// Load cases 4 and 5 came behind 3 when another superelement was copied.
+TEST(LoadPlan, FurtherSuperelementsGoOnWithTheSameOffset) {
+  LoadsFound loads{.hasLoads = true, .last = 4};
+  loads.earlier.offset = 3;
+  loads.taken.add(8, 8, 0);
+  loads.loadsThere = loads.beside = {1, 2, 3, 5};
+  loads.asked = {{4, 6}};
+  for (const int load : {1, 2, 3, 4}) loads.loads[load] = {.isEmpty = false};
+  Numbers found;
+  for (const auto& [load, place] : settleLoads(loads, {}, {{1, 0, true}}))
+    found[load] = place.number;
+  EXPECT_EQ(found, (Numbers{{1, 4}, {2, 10}, {3, 11}, {4, 6}}));
+}
+
 }  // namespace
 }  // namespace quandel

@@ -1,5 +1,6 @@
 #include "shell/family/family_files.h"
 
+#include "foundation/utility/replaced_files.h"
 #include "platform/record_files.h"
 #include "shell/family/raster_terminal.h"
 #include "testing/temporary_folder.h"
@@ -55,14 +56,23 @@ TEST_F(FamilyFiles, ABackupThatSomebodyHasMadeStays) {
   write("words.DBS", "mine");
   write("words.DBS.bak", "precious");
   for (int run = 0; run < 3; ++run) {
+    FILESOFRUN = {};
     ASSERT_EQ(FAMOPN(8, "words", familyWords, familyNew), 0);
     FAMCLS(8);
     EXPECT_EQ(read("words.DBS"), "");
   }
   EXPECT_EQ(read("words.DBS.bak"), "precious");
   EXPECT_EQ(read("words.DBS.bak2"), "mine");
+  EXPECT_FALSE(std::filesystem::exists("words.DBS.bak3")) << "each run replaces its own";
   std::filesystem::permissions("words.DBS", std::filesystem::perms::owner_read);
   EXPECT_NE(FAMOPN(8, "words", familyWords, familyNew), 0) << "it is protected";
+
+  write("elsewhere", "old");
+  std::filesystem::create_symlink("elsewhere", "linked.DBS");
+  ASSERT_EQ(FAMOPN(8, "linked", familyWords, familyNew), 0);
+  FAMCLS(8);
+  EXPECT_TRUE(std::filesystem::is_symlink("linked.DBS"));
+  EXPECT_EQ(read("elsewhere.bak"), "old");
 }
 
 TEST_F(FamilyFiles, RasterTerminalTakesItsColoursFromTheMapOrHasItsOwn) {

@@ -200,12 +200,14 @@ TEST_F(AnsysInputParser, OnlyTheLoadsOfTheFirstSolutionAreRead) {
 
 TEST_F(AnsysInputParser, FourLettersOfANameAreEnough) {
   EXPECT_EQ(read({"sect,1,beam,rect", "SECD,1,2", "seco,user,3,4", "secn,2", "e,1,2", "keyo,3,3,2",
-                  "doma=5", "mpda,ex,1,1,7", "fini", "n,9,0,0,0"}),
+                  "keyo,3,2,1", "et,4,21,,1", "doma=5", "mpda,ex,1,1,7", "fini", "n,9,0,0,0"}),
             0);
   EXPECT_EQ(GRCREC(1, readSection)->values, (std::vector<float>{1, 2}));
   EXPECT_EQ(GRCREC(1, readSection)->offsets, (Vector3{0, 3, 4}));
   EXPECT_EQ(GEBREC(1)->section, 2);
   EXPECT_EQ(ANSYSTYPES.keyOption3[3], 2);
+  EXPECT_EQ(ANSYSTYPES.keyOption2[3], 1);
+  EXPECT_EQ(ANSYSTYPES.keyOption2[4], 1);
   EXPECT_EQ(FMATRC(1)->value(slotEX), 7);
   EXPECT_EQ(GNBREC(9), nullptr);
   EXPECT_EQ(errorsOf("SECTYPE") + errorsOf("SECDATA") + errorsOf("SECOFFSET"), 0);

@@ -90,6 +90,11 @@ TEST_F(AnsysLoadRecords, SupportsHoldInAllLoadCases) {
   readLoads(5, {"_LSNUM=5", "d,10,ux", "d,10,uy"});
   EXPECT_TRUE(messages.has("Supports that load case   5 does not have")) << messages.text();
   EXPECT_EQ(ANSCOM.notConverted, 2);
+  readLoads(6, {"d,10,ux"});  // typed: it may tell what it adds
+  EXPECT_EQ(ANSCOM.notConverted, 2) << messages.text();
+  readLoads(7, {"d,10,ux", "d,10,uy"});
+  readLoads(7, {"_LSNUM=7", "d,10,ux", "d,20,ux", "d,20,uy", "d,20,uz"});
+  EXPECT_EQ(ANSCOM.notConverted, 3) << "what another file gave holds here, too";
 }
 
 // Nodes that are turned by 90 degrees about z.

@@ -162,6 +162,9 @@ TEST_F(AnsysPropertyRecords, MassesAlongTheAxesOfTheirNodeAreToldWhenTheyDiffer)
   EXPECT_EQ(ANPROP("MGMASS", element, result), 0);
   EXPECT_TRUE(messages.has("Masses of element        9 differ")) << messages.text();
   EXPECT_EQ(ANSCOM.notConverted, 1);
+  addConstants(4, {5, 5, 5, 1, 2, 2});
+  EXPECT_EQ(ANPROP("MGMASS", {.type = mass21, .real = 4, .nodeCount = 1, .nodes = {1}}, result), 0);
+  EXPECT_EQ(ANSCOM.notConverted, 2) << "moments of inertia";
 }
 
 TEST_F(AnsysPropertyRecords, SectionsBecomeCrossSections) {
