@@ -134,7 +134,8 @@ int EqualLoads::keepEqual(std::vector<LoadPair>& pairs, const Places& mayLack) c
   return 0;
 }
 
-int EqualLoads::find(std::map<int, LoadsFound::SourceLoad>& loads, const EarlierLoads& earlier) {
+int EqualLoads::find(std::map<int, LoadsFound::SourceLoad>& loads, const EarlierLoads& earlier,
+                     const std::set<int>& given) {
   for (auto& [load, known] : loads) {
     known.isEmpty = !contents_.contains(load);
     known.isElsewhere = !known.isEmpty && std::ranges::none_of(places_, [&](const Place& place) {
@@ -152,7 +153,7 @@ int EqualLoads::find(std::map<int, LoadsFound::SourceLoad>& loads, const Earlier
       if (known != loads.end()) known->second.equal.push_back(one.there);
     }
   }
-  return findParts(loads);
+  return findParts(loads, given);
 }
 
 int EqualLoads::keepSameForces(std::vector<LoadPair>& pairs) const {
@@ -190,14 +191,17 @@ int EqualLoads::findUnderway(std::map<int, LoadsFound::SourceLoad>& loads,
 
 // Who copies the same superelements each night has the other parts of their loads nowhere: then
 // what is here of a load must be equal.
-int EqualLoads::findParts(std::map<int, LoadsFound::SourceLoad>& loads) const {
+int EqualLoads::findParts(std::map<int, LoadsFound::SourceLoad>& loads,
+                          const std::set<int>& given) const {
+  const auto isGiven = [&](int number) { return given.contains(number); };
   const Places isElsewhere = [](const Place& place) { return !place.isCopied && !place.wasCopied; };
   std::set<int> sought;
   for (const Place& place : places_) {
     if (!isElsewhere(place)) continue;
     for (const auto& [load, content] : *place.source) {
       const auto known = loads.find(load);
-      if (known != loads.end() && known->second.equal.empty() && known->second.underway == 0)
+      if (known != loads.end() && std::ranges::all_of(known->second.equal, isGiven) &&
+          known->second.underway == 0)
         sought.insert(load);
     }
   }

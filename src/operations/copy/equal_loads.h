@@ -34,8 +34,9 @@ class EqualLoads {
 
   // Of load cases that have any loads, notes which ones of the destination are equal, and the
   // number under which they have come into some superelements. 0, or -1 after a report or when the
-  // user broke off.
-  [[nodiscard]] int find(std::map<int, LoadsFound::SourceLoad>& loads, const EarlierLoads& earlier);
+  // user broke off. `given`: numbers here that LOADCASES gives to others.
+  [[nodiscard]] int find(std::map<int, LoadsFound::SourceLoad>& loads, const EarlierLoads& earlier,
+                         const std::set<int>& given);
 
   // Leaves those whose waves have the same forces, too, where COPY brings them. The same status.
   [[nodiscard]] int keepSameForces(std::vector<LoadPair>& pairs) const;
@@ -58,7 +59,7 @@ class EqualLoads {
   // have nothing.
   int keepEqual(std::vector<LoadPair>& pairs, const Places& mayLack) const;
   int findUnderway(std::map<int, LoadsFound::SourceLoad>& loads, const EarlierLoads& earlier);
-  int findParts(std::map<int, LoadsFound::SourceLoad>& loads) const;
+  int findParts(std::map<int, LoadsFound::SourceLoad>& loads, const std::set<int>& given) const;
 
   int source_, destination_;
   std::vector<Place> places_;

@@ -757,6 +757,26 @@ TEST_F(LoadCopyTest, WhoCopiesOneSuperelementGetsItsLoadsOnce) {
 }
 
 // The hook has moved to the other superelement, and has no name there.
+// Load case 3 is here, but LOADCASES gives its number to the first one each night, which acts as it
+// does in the superelement that is copied.
+TEST_F(LoadCopyTest, ALoadThatGivesWayComesOnce) {
+  storeModels();
+  for (const int file : {source, destination}) {
+    store(file, 2, {load(1, 1, 10), load(3, 1, 30)});
+    store(file, 3, {load(1, 1, file == source ? 20 : 50), load(3, 1, 20)});
+    for (const int r : {1, 3}) store(file, 3, staticCase(r, r, r, 0.5));
+  }
+  for (int night = 1; night <= 3; ++night) {
+    COPYSETTINGS = {};
+    ASSERT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    ASSERT_EQ(set("RESULTCASES 1 1 0 1 1 0 3 1 0 3 1 0 END"), 0) << output.text();
+    ASSERT_EQ(set("LOADCASES 1 3 END"), 0) << output.text();
+    EXPECT_EQ(copy("2 2 RESULTS"), 0) << output.text();
+    EXPECT_EQ(stored(destination, 3, "RBLODCMB", {1}).at(3), 3) << night;
+    EXPECT_EQ(stored(destination, 3, "RBLODCMB", {3}).at(3), 6) << night;
+  }
+}
+
 // The case has the weight, which is the same tonight, and a hook, which is another one.
 TEST_F(LoadCopyTest, OfSeveralLoadsTheOneThatWasReplacedIsNoted) {
   storeModels();

@@ -111,7 +111,9 @@ int LoadSearch::compare(const Pair& pair) {
 }
 
 int LoadSearch::findEqual() {
-  if (found_.hasLoads && equal_.find(found_.loads, found_.earlier) != 0) return -1;
+  std::set<int> given;
+  for (const auto& [load, number] : found_.asked) given.insert(number);
+  if (found_.hasLoads && equal_.find(found_.loads, found_.earlier, given) != 0) return -1;
   const bool needNames = std::ranges::any_of(found_.loads, [](const auto& one) {
     const std::vector<int>& equal = one.second.equal;
     return one.second.isEmpty || (equal.size() > 1 && equal.front() != one.first);
