@@ -289,8 +289,7 @@ TEST_F(Scripts, AnswersOfARefusedCommandAreTakenForNone) {
   EXPECT_NE(read("OUT.KIF"), "") << "the commands behind it run";
   // Journals had its answers on lines of their own.
   const Outcome old = run(" READ KIF-FORMATTED ' ' R1\n%%   * NOTE\n  ALL\n");
-  EXPECT_TRUE(has(old.errors, "?ALL?  NO COMMAND: LIKELY AN ANSWER TO THE ONE BEFORE"))
-      << old.errors;
+  EXPECT_TRUE(has(old.errors, "MAY BE AN ANSWER TO THE COMMAND BEFORE IT")) << old.errors;
 }
 
 // Else a COPY that was refused would go through when the journal is run again.
