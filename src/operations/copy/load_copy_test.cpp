@@ -658,6 +658,7 @@ TEST_F(LoadCopyTest, EachCaseKeepsItsLoadInAnyOrder) {
       for (const std::string& command : commands) {
         random.journal += settings + "COPY " + command + "\n";
         EXPECT_EQ(copy(command + " RESULTS"), 0) << output.text();
+        EXPECT_FALSE(output.has("can't come as")) << output.text();
       }
       const Forces now = forcesIn(destination);
       for (const int r : cases) {

@@ -126,7 +126,7 @@ TEST_F(MergeLevels, ACaseHasOneLoadCaseWhereverItsLoadsAreCounted) {
 // Two analyses come in any order, whole or by superelement. Each superelement lists the cases and
 // counts the loads by itself, and may lack some. Node 1 is pushed by the value by which it moves.
 TEST_F(MergeLevels, EachCaseKeepsItsLoadsInAnyOrder) {
-  for (RandomRounds random(25); random.next();) {
+  for (RandomRounds random(40); random.next();) {
     std::map<int, std::set<float>> expected, forces;  // values by superelement
     for (const std::vector<double>& one : threeLevels) {
       const int superelement = int(one[0]), type = int(one[1]);
