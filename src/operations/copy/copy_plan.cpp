@@ -185,7 +185,11 @@ class WaveSettling {
         plan_(plan),
         replaced_(referencesOf(plan.cases)),
         freed_(there, loads, replaced_, numbersIn(plan.loads)),
-        last_(last) {}
+        last_(last) {
+    for (const auto& [load, place] : plan.loads) {
+      if (loads.waves.contains(load)) ofWaves_.insert(place.number);
+    }
+  }
 
   void run() {
     for (std::size_t i = 0; i < plan_.cases.size(); ++i) {
@@ -225,7 +229,9 @@ class WaveSettling {
                        plan_.loads.at(number).kind == LoadPlace::IsThere;
     }
     one.keepsWave =
-        one.isReplaced() && isShared(one.reference) && (one.wave != one.reference || !hasForces);
+        one.isReplaced() &&
+        (one.wave != one.reference ? isShared(one.reference) || ofWaves_.contains(one.reference)
+                                   : isShared(one.reference) && !hasForces);
     if (!one.isNew)
       one.hasOthersInPlace = there_.notToldApart(*there_.at(one.reference)).size() > 1;
   }
@@ -296,7 +302,8 @@ class WaveSettling {
   CasePlan& plan_;
   const std::set<int> replaced_;
   FreedNumbers freed_;
-  int last_;  // number that is taken
+  std::set<int> ofWaves_;  // numbers that those of the source get
+  int last_;               // number that is taken
 };
 
 std::map<int, std::set<std::size_t>> findCasesOfLoads(const CasePlan& plan,

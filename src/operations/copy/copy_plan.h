@@ -71,7 +71,7 @@ struct PlannedCase {
   int wave = 0, sourceWave = 0;
   // A load case of the source that becomes the wave here, when all others keep their numbers.
   int loadOfWave = 0;
-  // Others name the wave with the number of the replaced case: it stays.
+  // The wave with the number of the replaced case stays: others name it, or it has just come.
   bool keepsWave = false;
   // The wave is here, with its result case: nothing of it changes.
   bool sharesWave = false;

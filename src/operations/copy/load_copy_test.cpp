@@ -137,7 +137,6 @@ TEST_F(LoadCopyTest, LoadCaseGetsTheNumberThatWasAskedFor) {
   EXPECT_EQ(stored(destination, 2, "BGRAV", {5}), (Numbers{5, 0, 0, 0, 0, 0, -9.81F}));
 }
 
-// Those behind the last load case here would be 2, 3 and 4.
 TEST_F(LoadCopyTest, ANumberIsGivenOnce) {
   storeModels();
   store(destination, 2, {load(1, 1, 5)});
@@ -153,6 +152,7 @@ TEST_F(LoadCopyTest, ANumberIsGivenOnce) {
   }
 }
 
+// Those behind the last load case here would be 2, 3 and 4.
 TEST_F(LoadCopyTest, NoLoadGetsTheNumberThatAnotherOneWasGiven) {
   for (const std::string asked : {"1 3", "1 3 3 5"}) {
     COPYSETTINGS = {};
@@ -757,7 +757,35 @@ TEST_F(LoadCopyTest, WhoCopiesOneSuperelementGetsItsLoadsOnce) {
   }
 }
 
-// The hook has moved to the other superelement, and has no name there.
+// Nothing of wave 1 loads this superelement, but it has forces. Result case 2, whose number it
+// gets, is replaced after it.
+TEST_F(LoadCopyTest, AWaveWithoutLoadsKeepsTheNumberOfAReplacedCase) {
+  storeModels();
+  for (const int file : {source, destination}) {
+    for (const int r : {1, 2}) {
+      store(file, 2, staticCase(r, r, r, 0.5));
+      store(file, 2, {{"WDRESREF", {double(r), 1, 1, 2, 1, 0.25 * r}}});
+      store(file, 2, {{"W1EXFORC", {1, double(r), 10.0 * r}}});
+      store(file, 3, {load(r, 1, 10 * r)});
+    }
+  }
+  for (int night = 1; night <= 2; ++night) {
+    COPYSETTINGS = {};
+    ASSERT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    ASSERT_EQ(set("LOADCASES 1 2 END"), 0) << output.text();
+    ASSERT_EQ(set("RESULTCASES 1 1 0 1 1 0 2 1 0 2 1 0 END"), 0) << output.text();
+    EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+    for (const int r : {1, 2}) {
+      const auto wave = static_cast<int>(stored(destination, 2, "RBLODCMB", {r}).at(3));
+      EXPECT_EQ(wave == 2, r == 1) << night;
+      EXPECT_EQ(stored(destination, 2, "WDRESREF", {wave}),
+                (Numbers{double(wave), 1, 1, 2, 1, 0.25 * r}));
+      EXPECT_EQ(stored(destination, 2, "W1EXFORC", {1, wave}),
+                (Numbers{1, double(wave), 10.0 * r}));
+    }
+  }
+}
+
 // Load case 3 is here, but LOADCASES gives its number to the first one each night, which acts as it
 // does in the superelement that is copied.
 TEST_F(LoadCopyTest, ALoadThatGivesWayComesOnce) {
@@ -797,6 +825,7 @@ TEST_F(LoadCopyTest, OfSeveralLoadsTheOneThatWasReplacedIsNoted) {
   EXPECT_EQ(left.begin()->second.source, 2);
 }
 
+// The hook has moved to the other superelement, and has no name there.
 TEST_F(LoadCopyTest, AReplacedLoadKeepsItsNameWhereverTheNewOneActs) {
   for (const std::string order : {"ALL", "1 1|2 2", "2 2|1 1"}) {
     COPYSETTINGS = {};
