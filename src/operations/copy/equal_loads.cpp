@@ -221,7 +221,12 @@ int EqualLoads::findParts(std::map<int, LoadsFound::SourceLoad>& loads,
   std::vector<LoadPair> pairs;
   for (const auto& [load, number] : likely) pairs.push_back({load, number});
   if (keepEqual(pairs, isElsewhere) != 0) return -1;
-  for (const LoadPair& one : pairs) loads.at(one.source).equal.push_back(one.there);
+  for (const LoadPair& one : pairs) {
+    LoadsFound::SourceLoad& known = loads.at(one.source);
+    if (std::ranges::find(known.equal, one.there) != known.equal.end()) continue;
+    known.equal.push_back(one.there);
+    known.partly.insert(one.there);
+  }
   return 0;
 }
 

@@ -806,6 +806,21 @@ TEST_F(LoadCopyTest, ALoadThatGivesWayComesOnce) {
   }
 }
 
+// Load case 6 is the same. LOADCASES gives its number to one that is not needed.
+TEST_F(LoadCopyTest, AnEqualLoadIsBetterThanAPartOfOne) {
+  storeModels();
+  store(destination, 2, {load(3, 1, 30), load(6, 1, 30)});
+  store(destination, 3, {load(6, 1, 40)});
+  store(source, 2, {load(3, 1, 30)});
+  store(source, 3, {load(2, 1, 70), load(3, 1, 40)});
+  store(source, 2, staticCase(1, 1, 3, 0.5));
+  ASSERT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  ASSERT_EQ(set("LOADCASES 2 6 END"), 0) << output.text();
+  ASSERT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {1}), (Numbers{1, 0, 1, 6, 1, 0}));
+}
+
 // The case has the weight, which is the same tonight, and a hook, which is another one.
 TEST_F(LoadCopyTest, OfSeveralLoadsTheOneThatWasReplacedIsNoted) {
   storeModels();

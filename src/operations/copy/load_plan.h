@@ -58,6 +58,7 @@ struct LoadsFound {
   struct SourceLoad {
     bool isEmpty = true;       // it has a name or a wave alone
     std::vector<int> equal;    // load cases of the destination, the best one first
+    std::set<int> partly;      // those of them that lack something in superelements not copied
     int underway = 0;          // that which it has become in superelements that were copied before
     bool isElsewhere = false;  // nothing of it acts in the superelements that are copied now
   };

@@ -144,8 +144,9 @@ int LoadSearch::findEqual() {
       for (auto same = first; same != last; ++same) known.equal.push_back(same->second);
       continue;
     }
-    std::ranges::sort(known.equal, {}, [&, own = load](int number) {
-      return std::tuple(number != own, !names_.empty() && !hasSameName(own, number), number);
+    std::ranges::sort(known.equal, {}, [&, own = load, &partly = known.partly](int number) {
+      return std::tuple(partly.contains(number), number != own,
+                        !names_.empty() && !hasSameName(own, number), number);
     });
   }
   return 0;
