@@ -85,6 +85,10 @@ TEST_F(InterfaceFilesAtNight, StandardErrorHasWhatSomebodyMustKnow) {
     files.insert(files.end(), more.begin(), more.end());
     return files;
   };
+  const Files withBeam = {
+      {"R1.KIF", usual.text() + card("GIORH", {3, 0.3, 0.01, 0.1, 0.01, 0.1, 0.01, 1, 1}) +
+                     card("GELMNT1", {9, 3, 15, 0, 1, 2, 0, 0}) +
+                     card("GELREF1", {3, 1, 0, 0, 0, 0, 0, 0, 3, 0, 0, 0}) + endCard()}};
   const std::string readLevels = "READ KIF ' ' R9 ALL";
   const struct {
     const char* what;
@@ -119,17 +123,9 @@ TEST_F(InterfaceFilesAtNight, StandardErrorHasWhatSomebodyMustKnow) {
        "OPEN KIN ' ' W NEW\nREAD KIF ' ' R1 ALL\nREAD KIN ' ' W\nMERGE KIF ' ' R2 ALL", ""},
       {"which stays as it is", merged(usual),
        "OPEN KIN ' ' W NEW\nREAD KIF ' ' R1 ALL\nREAD KIN ' ' W\nWRITE KIF ' ' OUT ALL", ""},
-      {"beams that may be turned wrongly",
-       {{"R1.KIF", usual.text() + card("GIORH", {3, 0.3, 0.01, 0.1, 0.01, 0.1, 0.01, 1, 1}) +
-                       card("GELMNT1", {9, 3, 15, 0, 1, 2, 0, 0}) +
-                       card("GELREF1", {3, 1, 0, 0, 0, 0, 0, 0, 3, 0, 0, 0}) + endCard()}},
-       "READ KIF ' ' R1 ALL\nWRITE ANSYS ' ' OUT 1 1",
+      {"beams that may be turned wrongly", withBeam, "READ KIF ' ' R1 ALL\nWRITE ANSYS ' ' OUT 1 1",
        "1 beams have no local z axis: it points upwards.\n"},
-      {"the same for PATRAN",
-       {{"R1.KIF", usual.text() + card("GIORH", {3, 0.3, 0.01, 0.1, 0.01, 0.1, 0.01, 1, 1}) +
-                       card("GELMNT1", {9, 3, 15, 0, 1, 2, 0, 0}) +
-                       card("GELREF1", {3, 1, 0, 0, 0, 0, 0, 0, 3, 0, 0, 0}) + endCard()}},
-       "READ KIF ' ' R1 ALL\nWRITE PATRAN ' ' OUT 1 10000",
+      {"the same for PATRAN", withBeam, "READ KIF ' ' R1 ALL\nWRITE PATRAN ' ' OUT 1 10000",
        "1 beams have no local z axis, and none in the file.\n"},
       {"shells without thickness for PATRAN",
        {{"R1.KIF", Plates{.thickness = 0}.text() + endCard()}},

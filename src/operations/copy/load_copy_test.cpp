@@ -14,7 +14,16 @@
 namespace quandel {
 namespace {
 
-class LoadCopyTest : public CopyRuns {};
+class LoadCopyTest : public CopyRuns {
+ protected:
+  // For another round of a test: nothing of the one before is left.
+  void storeModelsAnew() {
+    COPYSETTINGS = {};
+    files.open(source, "NEW");
+    files.open(destination, "NEW");
+    storeModels();
+  }
+};
 
 TEST_F(LoadCopyTest, LoadsComeOnceWithSeveralResultCases) {
   storeModels();
@@ -155,10 +164,7 @@ TEST_F(LoadCopyTest, ANumberIsGivenOnce) {
 // Those behind the last load case here would be 2, 3 and 4.
 TEST_F(LoadCopyTest, NoLoadGetsTheNumberThatAnotherOneWasGiven) {
   for (const std::string asked : {"1 3", "1 3 3 5"}) {
-    COPYSETTINGS = {};
-    files.open(source, "NEW");
-    files.open(destination, "NEW");
-    storeModels();
+    storeModelsAnew();
     store(destination, 2, {load(1, 1, 5)});
     for (const int r : {1, 2, 3}) {
       store(source, 2, {load(r, 1, 10 * r)});
@@ -260,10 +266,7 @@ TEST_F(LoadCopyTest, ALoadCaseHasOneNumberWhenSuperelementsAreCopiedOneByOne) {
 // The hook lifts 65 now, not 50. In the last round its result case can't be copied.
 TEST_F(LoadCopyTest, ALoadThatIsNamedIsReplacedTogetherWithItsResults) {
   for (const bool canBeCopied : {true, false}) {
-    COPYSETTINGS = {};
-    files.open(source, "NEW");
-    files.open(destination, "NEW");
-    storeModels();
+    storeModelsAnew();
     for (const int file : {source, destination}) {
       const double hook = file == source ? 65 : 50;
       for (const int superelement : {2, 3}) {
@@ -299,9 +302,7 @@ TEST_F(LoadCopyTest, AllLoadsComeOnceHoweverTheyAreAskedFor) {
   for (const std::string asked : {"", "LOADCASES ALL END"}) {
     for (const bool areWaves : {false, true}) {
       SCOPED_TRACE(asked + (areWaves ? " waves" : ""));
-      files.open(source, "NEW");
-      files.open(destination, "NEW");
-      storeModels();
+      storeModelsAnew();
       for (const int file : {source, destination}) {
         for (const int r : {1, 2}) {
           const double force = r == 2 && file == source ? 65 : 10 * r;
@@ -331,9 +332,7 @@ TEST_F(LoadCopyTest, LoadsAloneComeWholeAndOnceInSteps) {
   const std::array<Forces, 2> there = {{{10, 0}, {0, 50}}}, tonight = {{{10, 0}, {20, 50}}};
   for (const std::string asked : {"", "LOADCASES ALL END"}) {
     for (const std::string order : {"12", "21"}) {
-      files.open(source, "NEW");
-      files.open(destination, "NEW");
-      storeModels();
+      storeModelsAnew();
       for (const int superelement : {2, 3}) {
         for (const int r : {1, 2}) {
           for (const int file : {source, destination}) {
@@ -363,9 +362,7 @@ TEST_F(LoadCopyTest, LoadsAloneComeWholeAndOnceInSteps) {
 // Each step has the forces of its own superelement; the next night none of it comes again.
 TEST_F(LoadCopyTest, WavesAloneComeOnceInSteps) {
   for (const std::string order : {"12", "21"}) {
-    files.open(source, "NEW");
-    files.open(destination, "NEW");
-    storeModels();
+    storeModelsAnew();
     store(source, 2, {load(1, 1, 20)});  // superelement 3 has its forces alone
     for (const double superelement : {2, 3})
       store(source, int(superelement),
@@ -429,10 +426,7 @@ TEST_F(LoadCopyTest, ALoadCaseThatIsProtectedAgainStays) {
 // hook.
 TEST_F(LoadCopyTest, ALoadThatDiffersInOneSuperelementIsAnotherOneInAll) {
   for (const std::string order : {"1 1|2 2", "2 2|1 1", "ALL"}) {
-    COPYSETTINGS = {};
-    files.open(source, "NEW");
-    files.open(destination, "NEW");
-    storeModels();
+    storeModelsAnew();
     for (const int file : {source, destination}) {
       for (const int superelement : {2, 3}) {
         store(file, superelement, {load(1, 1, 10), load(2, 1, 20)});
@@ -463,9 +457,7 @@ TEST_F(LoadCopyTest, ALoadThatDiffersInOneSuperelementIsAnotherOneInAll) {
 // alone.
 TEST_F(LoadCopyTest, LoadsOfTheSameRerunComeOnceInAnyOrder) {
   for (const std::string order : {"12", "21"}) {
-    files.open(source, "NEW");
-    files.open(destination, "NEW");
-    storeModels();
+    storeModelsAnew();
     for (const int file : {source, destination}) {
       for (const int superelement : {2, 3}) {
         store(file, superelement, {load(1, 1, 10), load(2, 1, 20)});
@@ -492,10 +484,7 @@ TEST_F(LoadCopyTest, LoadsOfTheSameRerunComeOnceInAnyOrder) {
 // Both hooks of the rerun equal load case 1 in superelement 2, and differ from it in 3.
 TEST_F(LoadCopyTest, LoadsThatDifferInALaterSuperelementAreWholeInAll) {
   for (const std::string what : {"LOADS", "RESULTS"}) {
-    COPYSETTINGS = {};
-    files.open(source, "NEW");
-    files.open(destination, "NEW");
-    storeModels();
+    storeModelsAnew();
     for (const int superelement : {2, 3}) {
       store(destination, superelement, {load(1, 1, 10)});
       for (const int r : {1, 2}) {
@@ -524,10 +513,7 @@ TEST_F(LoadCopyTest, LoadsThatDifferInALaterSuperelementAreWholeInAll) {
 // The load case that is replaced acts in superelement 3 as well, the new one in 2 alone.
 TEST_F(LoadCopyTest, ALoadThatIsNamedGoesWholeInAnyOrder) {
   for (const std::string order : {"12", "21"}) {
-    COPYSETTINGS = {};
-    files.open(source, "NEW");
-    files.open(destination, "NEW");
-    storeModels();
+    storeModelsAnew();
     for (const int superelement : {2, 3}) {
       store(destination, superelement, {load(1, 1, 10)});
       for (const int file : {source, destination})
@@ -551,10 +537,7 @@ TEST_F(LoadCopyTest, LoadsOfALaterSuperelementStayApart) {
     std::vector<int> cases;
   };
   for (const auto& [there, cases] : {Case{3, {1, 2}}, {2, {1, 2}}, {2, {2}}}) {
-    COPYSETTINGS = {};
-    files.open(source, "NEW");
-    files.open(destination, "NEW");
-    storeModels();
+    storeModelsAnew();
     store(destination, there, {load(1, 1, 10)});
     store(source, 3, {load(1, 1, 20), load(2, 1, 30)});
     std::string requests;
@@ -597,9 +580,7 @@ TEST_F(LoadCopyTest, EachCaseKeepsItsLoadInAnyOrder) {
     return forces;
   };
   for (RandomRounds random(25); random.next();) {
-    files.open(source, "NEW");
-    files.open(destination, "NEW");
-    storeModels();
+    storeModelsAnew();
     std::array<int, 2> loadOf{};  // of the source's cases 1 and 2
     for (const int file : {destination, source}) {
       random.journal += file == source ? "source:" : "here:";
@@ -697,10 +678,7 @@ TEST_F(LoadCopyTest, OneAfterTheOtherIsLikeAllTogether) {
                {"it is the same", {10, 20}, {10, 20}, 2}};
   for (const auto& one : cases) {
     for (const std::string order : {"12", "21"}) {
-      COPYSETTINGS = {};
-      files.open(source, "NEW");
-      files.open(destination, "NEW");
-      storeModels();
+      storeModelsAnew();
       for (const int file : {source, destination}) {
         const Forces& forces = file == source ? one.tonight : one.there;
         for (const int superelement : {2, 3}) {
@@ -737,9 +715,7 @@ TEST_F(LoadCopyTest, OneAfterTheOtherIsLikeAllTogether) {
 // alone.
 TEST_F(LoadCopyTest, WhoCopiesOneSuperelementGetsItsLoadsOnce) {
   for (const double force : {10, 0}) {
-    files.open(source, "NEW");
-    files.open(destination, "NEW");
-    storeModels();
+    storeModelsAnew();
     for (const int file : {source, destination}) {
       if (force > 0) store(file, 2, {load(1, 1, force)});
       store(file, 3, {load(1, 1, file == source ? 65 : 50)});
@@ -845,9 +821,7 @@ TEST_F(LoadCopyTest, AReplacedLoadKeepsItsNameWhereverTheNewOneActs) {
   for (const std::string order : {"ALL", "1 1|2 2", "2 2|1 1"}) {
     COPYSETTINGS = {};
     RUNLOADS = std::make_shared<RunLoadsOfFiles>();
-    files.open(source, "NEW");
-    files.open(destination, "NEW");
-    storeModels();
+    storeModelsAnew();
     for (const int file : {source, destination}) {
       store(file, file == source ? 3 : 2, {load(1, 1, 50)});
       for (const int superelement : {2, 3}) store(file, superelement, staticCase(1, 1, 1, 0.5));
