@@ -219,17 +219,25 @@ void readUpper(FileFamily& family, const std::vector<int>& superelements,
     const ResolvedName file = resolveFileName(nameOf(reference));
     return file.exists || file.isUnclear;
   };
-  const bool haveFiles = std::ranges::any_of(ofModel, hasFile);
+  std::vector<std::string> missing;
+  bool haveFiles = false;
   for (const int reference : superelements) {
-    if (hasFile(reference) || superelementType(reference) < 1) {
-      readSuperelement(family, reference);
-    } else if (haveFiles) {
-      say(asNews,
-          {"NOTE: THERE IS NO FILE {}.",
-           "      ITS SUPERELEMENT CONSISTS OF OTHERS, AND STAYS EMPTY."},
-          nameOf(reference));
+    if (hasFile(reference)) {
+      haveFiles = true;
+    } else if (superelementType(reference) >= 1) {
+      missing.push_back(nameOf(reference));
+      continue;
     }
+    readSuperelement(family, reference);
   }
+  if (missing.empty()) return;
+  const bool areAll = superelements.size() == ofModel.size();
+  if (!haveFiles && (areAll || std::ranges::none_of(ofModel, hasFile))) return;
+  for (const std::string& name : missing)
+    say(asNews,
+        {"NOTE: THERE IS NO FILE {}.",
+         "      ITS SUPERELEMENT CONSISTS OF OTHERS, AND STAYS EMPTY."},
+        name);
 }
 
 }  // namespace
