@@ -117,6 +117,9 @@ TEST_F(ConverterFiles, AnsysFilesThatWereCutOffCount) {
   } loadSteps[] = {
       {"/com,\n/nopr\n/title,\n_LSNUM=  1\nf,2,FX,-.1000000E+03\n/gopr\n", ""},
       {"/com,\n/nopr\n/title,\n_LSNUM=  1\nf,2,FX,-.100000", "before its last line"},
+      {"! approved\n/com,\n/nopr\n_LSNUM=  1\nf,2,FX,-.100000", "before its last line"},
+      {"/com, KAVEL to ANSYS data conversion, 02-JAN-2027\n! approved\n/nopr\nf,2,FX,-.100000",
+       "before its last line"},
       {"", "is empty"},
       {"/com,ANSYS", "is empty"},
       {"f,2,fx,-100\n", ""},

@@ -365,7 +365,8 @@ class InputParse {
   bool hasEndMark_ = false;         // FINISH, wherever it stands
   // ANSYS begins a loadstep file with /NOPR and closes it with /GOPR.
   bool isOpened_ = false, isClosed_ = false;
-  bool isTyped_ = false;  // it has remarks, which no program writes there
+  bool isTyped_ = false;           // it has remarks, which no program writes there
+  bool hasHeadOfProgram_ = false;  // but people put some into files that programs have written
   bool hasCommands_ = false;
 };
 
@@ -536,7 +537,7 @@ void InputParse::endWithFile() const {
     tellMissingFinish(isWritten_ ? asLost(1, asError) : asHarmless);
   } else if (isOpened_) {
     const std::string_view first = "{} ends before its last line (/GOPR).";
-    if (isTyped_)
+    if (isTyped_ && !hasHeadOfProgram_ && !ANSREAD.hasOwnNumber)
       say(asNews, {first, "If that was its whole text, nothing is missing."}, finalFileName(unit_));
     else
       say(asLost(1, asError), {first, "Loads are missing, and the last one may be wrong."},
@@ -562,6 +563,7 @@ int InputParse::run() {
     const AnsysLineKind kind = ANPDIR(line_, fields_);
     const bool hasRemark = kind != AnsysLineKind::slashCommand && line_.find('!') != line_.npos;
     isTyped_ = isTyped_ || hasRemark;
+    hasHeadOfProgram_ = hasHeadOfProgram_ || line_.starts_with(loadstepHead);
     if (endsInput(kind, fields_)) {
       if (!isSkipping_) {
         tellMissingFinish(asHarmless);
