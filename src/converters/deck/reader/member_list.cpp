@@ -54,11 +54,15 @@ void RepeatedCards::add(std::span<const std::string> cards) {
   const CardFields card(cards.front());
   std::vector<std::string> parts;
   for (const auto& [first, last] : fields) parts.emplace_back(trimmedBoth(card.text(first, last)));
-  if (isMember && parts[1] < parts[0]) std::swap(parts[0], parts[1]);  // either joint may be first
+  const bool isTurned = isMember && parts[1] < parts[0];  // either joint may be first
+  if (isTurned) std::swap(parts[0], parts[1]);
   std::string all;
   for (const std::string& part : parts) all += part + " ";
   for (const std::string& line : cards) {
-    if (isOffsetsCard(line)) all += CardFields(line).text(36, 71);
+    if (!isOffsetsCard(line)) continue;
+    std::string offsets = padded(CardFields(line).text(36, 71), 36);
+    if (isTurned) std::rotate(offsets.begin(), offsets.begin() + 18, offsets.end());
+    all += offsets;
   }
   if (known_.insert(all).second) return;
   if (count_++ == 0) example_ = trimmedBoth(isMember ? card.text(8, 15) : card.text(7, 10));

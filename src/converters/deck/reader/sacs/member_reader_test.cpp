@@ -157,6 +157,25 @@ TEST(DeckMemberReader, AMemberThatStandsThereAgainIsNamed) {
   EXPECT_TRUE(run.screen.has("2 MEMBER(S) STAND IN THE DECK TWICE")) << run.screen.text();
 }
 
+TEST(DeckMemberReader, OffsetsBelongToTheEndsOfAMemberThatStandsThereAgain) {
+  const auto offsets = [](const char* first, const char* second) {
+    return card({{1, "MEMBER OFFSETS"}, {48, first}, {66, second}});
+  };
+  const struct {
+    std::string again;
+    bool isNamed;
+  } cases[] = {{offsets(" -20.0", " -40.0"), true}, {offsets(" -40.0", " -20.0"), false}};
+  for (const auto& [again, isNamed] : cases) {
+    MemberRun run;
+    run.joint("1");
+    run.joint("2", 5000);
+    ASSERT_EQ(run.read({memberCard("   1   2", "LG1", "1"), offsets(" -40.0", " -20.0"),
+                        memberCard("   2   1", "LG1", "1"), again}),
+              0);
+    EXPECT_EQ(run.screen.has("STAND IN THE DECK TWICE"), isNamed) << again;
+  }
+}
+
 TEST(DeckMemberReader, ChainsOfShortMembersBecomeOneJoint) {
   const std::vector<std::string> chains[] = {
       {"   3   2", "   1   2", "   2   1", "   4   1"},
