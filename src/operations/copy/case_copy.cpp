@@ -76,7 +76,9 @@ bool CaseCopy::keepLoadNames(int superelement) {
     if (!failure) failure = readCaseName(former.reference, name, LoadNames::group);
     if (failure) break;
     if (name.exists || !hasCase(loadsPortion, former.reference)) continue;
-    failure = findLoadName(writer_.source(), load, name);
+    const auto [ofSource, isNew] = namesInSource_.try_emplace(load);
+    if (isNew) failure = findLoadName(writer_.source(), load, ofSource->second);
+    name = ofSource->second;
     if (!failure) failure = useSuperelement(copyDestination, superelement);
     if (!name.exists) name = former;
     name.reference = former.reference;
@@ -86,6 +88,17 @@ bool CaseCopy::keepLoadNames(int superelement) {
   }
   if (!failure && isChanged) failure = saveSuperelementData(superelement);
   return !failure || writer_.fail(failure);
+}
+
+bool CaseCopy::countOn(int superelement, const std::map<int, int>& coming) {
+  for (const LoadRequest& one : COPYSETTINGS.loadCases.requests) {
+    const auto load = coming.find(one.source);
+    const bool isThere = load != coming.end() && load->second == one.destination;
+    if (isThere && one.occurrence > 0 &&
+        RWDREF(copyDestination, superelement, one.destination, one.attribute, one.occurrence) < 0)
+      return writer_.endAfterReport();
+  }
+  return true;
 }
 
 void CaseCopy::noteReplacedLoad(int number, const LoadsFound& loads,
@@ -137,7 +150,10 @@ void CaseCopy::noteLoadPlaces(const LoadPlaces& places, int behind) const {
       runLoads(copyDestination).beside.insert(place.number);
   }
   for (const CopiedPair& pair : pairs_) {
-    if (!pair.isSkipped()) earlier.superelements.emplace(pair.source, pair.destination);
+    if (pair.isSkipped()) continue;
+    earlier.superelements.emplace(pair.source, pair.destination);
+    for (const auto& [load, place] : places)
+      earlier.noteReached(load, {pair.source, pair.destination});
   }
 }
 

@@ -46,6 +46,8 @@ class CaseCopy {
   // somewhere else. These stand around the copy. `load`: in the source.
   bool noteLoadName(int superelement, int load, int number);
   bool keepLoadNames(int superelement);
+  // Waves that come under the numbers which LOADCASES gives go on counting behind those there.
+  bool countOn(int superelement, const std::map<int, int>& coming);
   // Result cases that stay although their load is replaced are told when the run ends.
   static void noteReplacedLoad(int number, const LoadsFound& loads,
                                const std::set<int>& replacedCases = {});
@@ -72,6 +74,7 @@ class CaseCopy {
   std::vector<AskedCase> asked_;
   std::vector<std::pair<int, CaseName>> formerNames_;  // by load case of the source
   std::set<int> namesSought_;                          // of load cases, in all superelements
+  std::map<int, CaseName> namesInSource_;              // the same
 };
 
 // In result_copy.cpp and load_copy.cpp: find out what both files hold and settle what is copied.

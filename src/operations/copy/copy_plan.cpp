@@ -267,9 +267,10 @@ class WaveSettling {
   void settleAbsentLoads() {
     if (loads_.absentLoads.empty()) return;
     const int offset = offsetOfOthers();
-    const std::set<int> given = numbersIn(plan_.loads);  // also by LOADCASES
-    last_ =
-        std::max({last_, loads_.taken.last(), offset + loads_.last, highestNumber(plan_.loads)});
+    std::set<int> given = numbersIn(plan_.loads);
+    for (const auto& [load, number] : loads_.asked) given.insert(number);  // it may come later
+    last_ = std::max({last_, loads_.taken.last(), offset + loads_.last, highestNumber(plan_.loads),
+                      given.empty() ? 0 : *given.rbegin()});
     for (const auto& [load, names] : loads_.absentLoads) {
       LoadPlace& place = plan_.loads[load];
       place = {offset + load, LoadPlace::IsNowhere};

@@ -115,7 +115,7 @@ int EqualLoads::keepEqual(std::vector<LoadPair>& pairs, const Places& mayLack) c
       const LoadContent* const own = contentOf(*place.source, one.source);
       const LoadContent* const there = contentOf(*place.there, one.there);
       if (there == nullptr) {
-        one.areEqual = own == nullptr || mayLack(place);
+        one.areEqual = own == nullptr || mayLack(place, one.source);
       } else if (own == nullptr || own->places != there->places) {
         one.areEqual = false;
       } else if (own->records != there->records) {
@@ -146,7 +146,7 @@ int EqualLoads::find(std::map<int, LoadsFound::SourceLoad>& loads, const Earlier
   LoadContents there = there_;
   for (const int number : underway_) there.erase(number);
   LikelyPairs likely = findLikely(contents_, there);
-  if (keepEqual(likely.uncertain, [](const Place&) { return false; }) != 0) return -1;
+  if (keepEqual(likely.uncertain, [](const Place&, int) { return false; }) != 0) return -1;
   for (const std::vector<LoadPair>& pairs : {likely.equal, likely.uncertain}) {
     for (const LoadPair& one : pairs) {
       const auto known = loads.find(one.source);
@@ -178,12 +178,16 @@ int EqualLoads::findUnderway(std::map<int, LoadsFound::SourceLoad>& loads,
     if (contents_.contains(load) && loads.contains(load)) own.push_back({load, place.number});
   }
   if (own.empty()) return 0;
-  if (keepEqual(own, [](const Place& place) { return !place.wasCopied; }) != 0) return -1;
-  const bool isAgain = std::ranges::all_of(
-      places_, [](const Place& place) { return !place.isCopied || place.wasCopied; });
+  // RESULTS has brought the loads that its cases need, and no others.
+  const Places isNew = [&](const Place& place, int load) {
+    return !earlier.hasReached(load, place.pair);
+  };
+  if (keepEqual(own, isNew) != 0) return -1;
   for (const LoadPair& one : own) {
     LoadsFound::SourceLoad& known = loads.at(one.source);
     known.underway = one.there;
+    const bool isAgain = std::ranges::none_of(
+        places_, [&](const Place& place) { return place.isCopied && isNew(place, one.source); });
     if (isAgain) known.equal.push_back(one.there);
   }
   return 0;
@@ -194,7 +198,9 @@ int EqualLoads::findUnderway(std::map<int, LoadsFound::SourceLoad>& loads,
 int EqualLoads::findParts(std::map<int, LoadsFound::SourceLoad>& loads,
                           const std::set<int>& given) const {
   const auto isGiven = [&](int number) { return given.contains(number); };
-  const Places isElsewhere = [](const Place& place) { return !place.isCopied && !place.wasCopied; };
+  const auto isElsewhere = [](const Place& place, int /*load*/ = 0) {
+    return !place.isCopied && !place.wasCopied;
+  };
   std::set<int> sought;
   for (const Place& place : places_) {
     if (!isElsewhere(place)) continue;

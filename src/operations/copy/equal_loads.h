@@ -52,7 +52,7 @@ class EqualLoads {
     bool isCopied = false, wasCopied = false;  // now, and by an earlier COPY
     const LoadContents *source = nullptr, *there = nullptr;
   };
-  using Places = std::function<bool(const Place&)>;
+  using Places = std::function<bool(const Place&, int load)>;
 
   ServiceStatus addOthers();
   // Leaves those that are equal in every superelement; in those of `mayLack` the destination may

@@ -41,7 +41,8 @@ class LoadCopy : public CaseCopy {
         continue;
       }
       announce(pair, false);
-      if (!(copiesAll ? writer_.copyLoads(pair, coming, "Copy completed.") && countOn(pair, coming)
+      if (!(copiesAll ? writer_.copyLoads(pair, coming, "Copy completed.") &&
+                            countOn(pair.destination, coming)
                       : copyCases(pair)))
         return false;
       if (TRMNAT()) return false;
@@ -70,6 +71,7 @@ class LoadCopy : public CaseCopy {
     bool isMoved = false;  // no results belong to them yet
     if (isWhole_ && requests_.empty() && bringToOthers(places_, isMoved))
       noteLoadPlaces(places_, offsetOfLoads(loads_));
+    if (isWhole_ && requests_.empty()) noteListedPlaces();
     for (std::size_t i = 0; i < requests_.size(); ++i) {
       const auto known = loads_.loads.find(requests_[i].source);
       const int number = requests_[i].destination;
@@ -81,17 +83,13 @@ class LoadCopy : public CaseCopy {
     }
   }
 
-  // Waves that LOADCASES ALL has listed go on counting behind those of the destination.
-  bool countOn(const CopiedPair& pair, const std::map<int, int>& coming) {
-    for (const LoadRequest& one : COPYSETTINGS.loadCases.requests) {
-      const auto load = coming.find(one.source);
-      const bool isListed = load != coming.end() && load->second == one.destination;
-      if (isListed && one.attribute != 0 &&
-          RWDREF(copyDestination, pair.destination, one.destination, one.attribute,
-                 one.occurrence) < 0)
-        return writer_.endAfterReport();
+  // Those that LOADCASES ALL has listed are these loads' own from now on.
+  void noteListedPlaces() const {
+    for (LoadRequest& one : COPYSETTINGS.loadCases.requests) {
+      const auto place = places_.find(one.source);
+      if (place != places_.end() && place->second.number == one.destination)
+        notePlaces(one.superelements);
     }
-    return true;
   }
 
   bool copyCases(const CopiedPair& pair) {

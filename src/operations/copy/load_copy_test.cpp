@@ -664,6 +664,59 @@ TEST_F(LoadCopyTest, EachCaseKeepsItsLoadInAnyOrder) {
   }
 }
 
+// Each result case finds the force that it has in the source, and no load comes twice.
+TEST_F(LoadCopyTest, StepsOfAllKindsBringEachLoadOnce) {
+  struct Case {
+    std::array<std::vector<double>, 2> forces;  // of the source in superelements 2 and 3; 0: none
+    std::vector<std::string> steps;
+  };
+  const std::vector<double> all = {101, 102, 103}, two = {101, 102, 0};
+  const Case cases[] = {
+      {{two, two},
+       {"RESULTCASES 1 1 0 7 1 0 END", "1 1 RESULTS", "RESULTCASES 2 1 0 8 1 0 END", "1 1 RESULTS",
+        "ALL RESULTS"}},
+      {{all, all}, {"LOADCASES ALL END", "1 1 LOADS", "RESULTCASES 1 1 0 7 1 0 END", "2 2 ALL"}},
+      {{all, all},
+       {"LOADCASES ALL END", "RESULTCASES 1 1 0 7 1 0 END", "1 1 RESULTS", "2 2 LOADS",
+        "1 1 LOADS"}},
+      {{{{0, 102, 0}, {10, 102, 0}}},
+       {"LOADCASES ALL END", "RESULTCASES 3 1 0 9 1 0 END", "2 2 RESULTS", "ALL LOADS"}}};
+  for (const auto& [forces, steps] : cases) {
+    storeModelsAnew();
+    for (const int superelement : {2, 3}) {
+      for (const int r : {1, 2, 3}) {
+        store(destination, superelement, {load(r, 1, 10 * r)});
+        store(destination, superelement, staticCase(r, r, r, 0.25));
+        const double force = forces[superelement - 2][r - 1];
+        if (force > 0) store(source, superelement, {load(r, 1, force)});
+        store(source, superelement, staticCase(r, r, r, r));
+      }
+    }
+    std::string journal;
+    for (const std::string& step : steps) {
+      journal += step + "\n";
+      EXPECT_EQ(step.ends_with("END") ? set(step) : copy(step), 0) << journal << output.text();
+      EXPECT_FALSE(output.has("can't come as")) << journal << output.text();
+    }
+    for (const int superelement : {2, 3}) {
+      const auto forceOf = [&](double number) {
+        const Numbers found = stored(destination, superelement, "BNLOAD", {int(number), 1});
+        return found.empty() ? 0 : found.back();
+      };
+      for (const int r : {7, 8, 9}) {
+        const Numbers own = stored(destination, superelement, "RBLODCMB", {r});
+        if (own.empty()) continue;
+        EXPECT_EQ(forceOf(own.at(3)), forces[superelement - 2][r - 7]) << journal << superelement;
+      }
+      std::set<double> come;
+      for (int number = 4; number < 15; ++number) {
+        const double force = forceOf(number);
+        EXPECT_TRUE(force == 0 || come.insert(force).second) << journal << superelement;
+      }
+    }
+  }
+}
+
 // What acts in both superelements tells, also while one of them alone is copied.
 TEST_F(LoadCopyTest, OneAfterTheOtherIsLikeAllTogether) {
   using Forces = std::array<double, 2>;  // in superelements 2 and 3
@@ -1075,6 +1128,20 @@ TEST_F(LoadCopyTest, WavesGoOnCountingAlsoBesideResults) {
   EXPECT_EQ(set("RESULTCASES 5 1 0 5 1 0 END"), 0) << output.text();
   EXPECT_EQ(copy("1 1 ALL"), 0) << output.text();
   EXPECT_EQ(stored(destination, 2, "WDRESREF", {2}), (Numbers{2, 1, 1, 1, 5, 45})) << output.text();
+}
+
+// Another wave has come to the number that LOADCASES gives.
+TEST_F(LoadCopyTest, AWaveThatStaysKeepsItsCount) {
+  storeModels();
+  const Row stays = {"WDRESREF", {2, 1, 1, 1, 9, 60}};
+  store(source, 2, staticCase(5, 5, 1, 0.25));
+  store(source, 2, {load(1, 1, 10), {"WDRESREF", {1, 1, 1, 1, 1, 45}}});
+  store(destination, 2, {load(1, 1, 30), {"WDRESREF", {1, 1, 1, 1, 4, 30}}});
+  EXPECT_EQ(set("LOADCASES 1 2 END"), 0) << output.text();
+  store(destination, 2, {load(2, 1, 77), stays});
+  EXPECT_EQ(set("RESULTCASES 5 1 0 5 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 ALL"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "WDRESREF", {2}), stays.numbers);
 }
 
 TEST_F(LoadCopyTest, WavesGoOnCounting) {

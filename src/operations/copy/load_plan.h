@@ -11,6 +11,7 @@
 // So a load case that is here changes only where LOADCASES names it, and a result case refers to
 // its own load, wherever that stands. Without LOADCASES all loads come that are not here.
 #pragma once
+#include <algorithm>
 #include <map>
 #include <optional>
 #include <set>
@@ -39,7 +40,18 @@ using LoadPlaces = std::map<int, LoadPlace>;  // by load case of the source
 struct EarlierLoads {
   std::optional<int> offset;  // by which those get greater numbers that go behind the others
   LoadPlaces places;
-  std::set<std::pair<int, int>> superelements;  // of the source and the destination
+  using Superelements = std::pair<int, int>;  // of the source and the destination
+  std::set<Superelements> superelements;
+  std::map<int, std::vector<Superelements>> reached;  // by each load case, in their order
+  void noteReached(int load, const Superelements& pair) {
+    std::vector<Superelements>& all = reached[load];
+    const auto place = std::ranges::lower_bound(all, pair);
+    if (place == all.end() || *place != pair) all.insert(place, pair);
+  }
+  bool hasReached(int load, const Superelements& pair) const {
+    const auto all = reached.find(load);
+    return all != reached.end() && std::ranges::binary_search(all->second, pair);
+  }
   // Result cases as they were before they were replaced: their load cases, and the names that were
   // their own.
   struct ReplacedCase {

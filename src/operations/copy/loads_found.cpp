@@ -226,7 +226,7 @@ namespace {
 // Where the loads of the source were found, when all were here.
 struct KnownLoads {
   int source = 0;
-  std::vector<std::pair<int, int>> pairs;
+  std::vector<std::pair<int, int>> pairs, copied;  // those that matter, and those of the last COPY
   std::vector<FollowedLoads> followed;
   bool areAllHere = false;
   std::map<int, int> numbers;
@@ -240,8 +240,8 @@ KnownLoads KNOWNLOADS;
 bool LoadSearch::findKnown(const std::set<int>& copied) {
   const std::vector<Pair> pairs = equal_.superelements();
   // Who copies each superelement once gains nothing by it.
-  if (KNOWNLOADS.source != source_ || KNOWNLOADS.pairs != pairs) {
-    KNOWNLOADS = {.source = source_, .pairs = pairs};
+  if (KNOWNLOADS.source != source_ || KNOWNLOADS.pairs != pairs || KNOWNLOADS.copied != all_) {
+    KNOWNLOADS = {.source = source_, .pairs = pairs, .copied = all_};
     return false;
   }
   KNOWNLOADS.followed.resize(2 * pairs.size());

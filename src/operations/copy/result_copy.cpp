@@ -330,18 +330,7 @@ class ResultCopy : public CaseCopy {
       if (failure) return writer_.fail(failure);
     }
     return writer_.copyLoads(pair, comingLoads_, "Copy of loads completed.") &&
-           renumberWaves(pair.destination) && keepLoadNames(pair.destination);
-  }
-
-  // Waves that LOADCASES names go on counting.
-  bool renumberWaves(int superelement) {
-    for (const LoadRequest& request : COPYSETTINGS.loadCases.requests) {
-      if (request.occurrence > 0 && comingLoads_.contains(request.source) &&
-          RWDREF(copyDestination, superelement, request.destination, request.attribute,
-                 request.occurrence) < 0)
-        return writer_.endAfterReport();
-    }
-    return true;
+           countOn(pair.destination, comingLoads_) && keepLoadNames(pair.destination);
   }
 
   static bool hasResultsThere(const CopiedPair& pair) {
