@@ -6,6 +6,7 @@
 // QUANDEL_ROUNDS=100-200 in the environment runs these rounds in place of the few of the suite.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <map>
