@@ -1,8 +1,8 @@
-// The pen-plot file: orders become pen moves on a paper of 80 x 80 units.
+// The pen-plot file: orders become pen moves on a paper that is 80 units high, and 45 times as
+// long.
 //
 // Pens and frames are written just before the next drawing, so that a colour nothing is drawn with
 // leaves no trace.
-#include <algorithm>
 #include <array>
 #include <cmath>
 #include <cstddef>
@@ -26,16 +26,17 @@
 namespace quandel {
 namespace {
 
-constexpr float paper = 80;
+constexpr float paper = 80, sidesLong = 45;
 constexpr int highestPen = 7;
-constexpr float farthest = 1000;
-constexpr Reach aroundPaper = {-farthest, farthest, -farthest, farthest};
+constexpr Reach wholePaper = {0, sidesLong* paper, 0, paper};
+constexpr float beside = 1000;
+constexpr Reach aroundPaper = {wholePaper.lowX - beside, wholePaper.highX + beside,
+                               wholePaper.lowY - beside, wholePaper.highY + beside};
 enum PenCode { penDown = 2, penUp = 3, plotEnd = 999 };
 enum LineType { solid = 1, dots = 2, dotted = 3, dashDot = 5 };
 
 struct PenPlotter {
   PositionMapping mapping;
-  float xLimit = 2 * paper;
   // They may lie beside the paper; `sent` is the last one that was plotted.
   DevicePoint current, sent;
   DevicePoint textEnd, textTop;
@@ -69,24 +70,20 @@ std::span<const float> dashPattern(int lineType) {
 ExactPoint exact(DevicePoint point) { return {point.x, point.y}; }
 DevicePoint heldNearPaper(DevicePoint point) { return aroundPaper.nearest(exact(point)); }
 
-Reach paperUpTo(float right) { return {0, right, 0, paper}; }
-bool isOnPaper(DevicePoint point, float right) {
-  return point.x >= 0 && point.x <= right && point.y >= 0 && point.y <= paper;
-}
+bool isOnPaper(DevicePoint point) { return wholePaper.holds(exact(point)); }
 
 // What lies beside the paper is cut off.
-void plot(DevicePoint point, PenCode code, float right = farthest) {
+void plot(DevicePoint point, PenCode code) {
   const DevicePoint from = std::exchange(plotter.sent, point);
-  if (isOnPaper(point, right) && (code == penUp || isOnPaper(from, right))) {
+  if (isOnPaper(point) && (code == penUp || isOnPaper(from))) {
     PFPLOT(point.x, point.y, code);
     return;
   }
   if (code == penUp) return;
-  const Reach reach = paperUpTo(right);
-  const std::optional<ExactLine> part = partWithin(reach, {exact(from), exact(point)});
+  const std::optional<ExactLine> part = partWithin(wholePaper, {exact(from), exact(point)});
   if (!part) return;
-  const DevicePoint start = reach.nearest(part->from), end = reach.nearest(part->to);
-  if (!isOnPaper(from, right)) PFPLOT(start.x, start.y, penUp);
+  const DevicePoint start = wholePaper.nearest(part->from), end = wholePaper.nearest(part->to);
+  if (!isOnPaper(from)) PFPLOT(start.x, start.y, penUp);
   PFPLOT(end.x, end.y, penDown);
 }
 
@@ -97,12 +94,7 @@ void makeReady() {
   plotter.framePending = plotter.penPending = false;
 }
 
-void computeMapping() {
-  PositionMapping& mapping = plotter.mapping;
-  mapping.compute(paper, paper);
-  plotter.xLimit =
-      std::min((mapping.viewport.width + 2 * mapping.viewport.centreX) * paper, 2 * paper);
-}
+void computeMapping() { plotter.mapping.compute(paper, paper); }
 
 void selectPen(int pen) {
   if (pen == plotter.pen) return;
@@ -148,33 +140,31 @@ void dashedLineTo(DevicePoint target) {
     plotter.dashLeft = pieceLength();
   }
   const DevicePoint from = plotter.current;
-  const bool startsOnPaper = isOnPaper(from, plotter.xLimit),
-             endsOnPaper = isOnPaper(target, plotter.xLimit);
+  const bool startsOnPaper = isOnPaper(from), endsOnPaper = isOnPaper(target);
   if (startsOnPaper && endsOnPaper) return drawDashes(from, target);
   const ExactLine line = {exact(from), exact(target)};
-  const Reach reach = paperUpTo(plotter.xLimit);
-  const std::optional<ExactLine> part = partWithin(reach, line);
+  const std::optional<ExactLine> part = partWithin(wholePaper, line);
   if (!part) return passOver(line.length());
-  const DevicePoint start = reach.nearest(part->from);
+  const DevicePoint start = wholePaper.nearest(part->from);
   if (!startsOnPaper) {
     passOver(ExactLine{line.from, part->from}.length());
     plot(start, penUp);
   }
-  drawDashes(start, reach.nearest(part->to));
+  drawDashes(start, wholePaper.nearest(part->to));
   if (!endsOnPaper) passOver(ExactLine{part->to, line.to}.length());
 }
 
 void drawTo(DevicePoint target) {
   const int type = plotter.lineType;
   if (type == dots) {
-    plot(target, penUp, plotter.xLimit);
-    plot(target, penDown, plotter.xLimit);
+    plot(target, penUp);
+    plot(target, penDown);
   } else {
-    if (plotter.penElsewhere) plot(plotter.current, penUp, plotter.xLimit);
+    if (plotter.penElsewhere) plot(plotter.current, penUp);
     if (type >= dotted && type <= dashDot) {
       dashedLineTo(target);
     } else {
-      plot(target, penDown, plotter.xLimit);
+      plot(target, penDown);
     }
   }
   plotter.penElsewhere = false;
@@ -362,7 +352,7 @@ void performFunction() {
                             {Characteristic::fonts, 1},
                             {Characteristic::deviceClass, 1},
                             {Characteristic::highestColour, highestPen}},
-                           {.width = 45, .unitSize = paper / 100, .stepX = 6.25e-05F});
+                           {.width = sidesLong, .unitSize = paper / 100, .stepX = 6.25e-05F});
     case DriverFunction::status:
       return answerStatus(plotter.pendingError);
     case DriverFunction::writeTool:

@@ -104,7 +104,7 @@ TEST_F(PenPlot, ThePaperCutsLinesAndMovesNone) {
   EXPECT_EQ(drawn([] {
               ORDGEN(5, 3, {-30, 0, 0});  // leaves at half its height
               ORDGEN(5, 3, {-1e9F, 40, 0});
-              ORDGEN(5, 3, {1e9F, 40, 0});  // ends at the viewport's right side and as much again
+              ORDGEN(5, 3, {1e9F, 40, 0});  // its length is 45 times its height
               ORDGEN(5, 1, {-20, 60, 0});
               ORDATR(8, 1, 4);  // 0.25 drawn, 0.25 not: a dash begins at the paper
               ORDGEN(5, 3, {0.5F, 60, 0});
@@ -114,7 +114,7 @@ TEST_F(PenPlot, ThePaperCutsLinesAndMovesNone) {
             (std::vector<Triplet>{{10, 20, 3},
                                   {0, 15, 2},
                                   {0, 40, 3},
-                                  {160, 40, 2},
+                                  {3600, 40, 2},
                                   {0, 60, 3},
                                   {0.25F, 60, 2},
                                   {0.5F, 60, 3},
@@ -196,7 +196,7 @@ TEST_F(PenPlot, FarPointsAndBadDashesEnd) {
     ORDGEN(5, 3, {30, 20, 0});
   });
   for (const Triplet& move : moves) {
-    EXPECT_TRUE(move[0] >= 0 && move[0] <= 1000 && move[1] >= 0 && move[1] <= 80);
+    EXPECT_TRUE(move[0] >= 0 && move[0] <= 3600 && move[1] >= 0 && move[1] <= 80);
   }
   EXPECT_EQ(moves.back()[0], 30);
 }
