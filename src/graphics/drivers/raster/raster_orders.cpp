@@ -141,6 +141,10 @@ DrawnAs RasterOrders::drawnAs() const {
 
 void RasterOrders::moveOrDraw(Order kind, DevicePoint point) {
   if (kind == Order::draw) return drawTo(point);
+  // Behind each text the kernel moves to where it ends by its cells, not by its letters: that is no
+  // other place, and the next text goes on behind them.
+  const auto isPen = std::hypot(point.x - now_.pen.x, point.y - now_.pen.y) < 0.5F;
+  if (pendingStart_ == afterText && isPen) return;
   now_.pen = point;
   if (isCollectingArea()) {
     outlines_.emplace_back();
