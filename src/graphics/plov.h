@@ -123,10 +123,12 @@ void VISDWI(int WINDOW, int VISIBLE);  // 1 shows it, 0 hides it
 // PIXELS 0: percent. CORNER from which X and Y count: 1 lower left, 2 lower right, 3 upper right, 4
 // upper left.
 void MOVDWI(int WINDOW, int X, int Y, int PIXELS, int CORNER);
-void RSZDWI(int WINDOW, int WIDTH, int HEIGHT, int PIXELS);  // the same
-void RDRDWI(int WINDOW);                                     // draws its pictures anew
-void INPDWI(int WINDOW, int ON);                             // takes input from it or not
-void READWI(int& WINDOW);                                    // where the last event happened
+// The same. Pictures and the positions on them stay as they are, also when the user changes the
+// size, until the window is cleared or drawn anew.
+void RSZDWI(int WINDOW, int WIDTH, int HEIGHT, int PIXELS);
+void RDRDWI(int WINDOW);          // draws its pictures anew
+void INPDWI(int WINDOW, int ON);  // takes input from it or not
+void READWI(int& WINDOW);         // where the last event happened
 
 // ---- Window, viewport and transformation ----
 
@@ -195,7 +197,15 @@ void SOFCHA(int MODE);  // 1: letters drawn as strokes, 0: the device's own
 //   CESCAP(127);  // no character of a text begins a command
 //   CLANG(1);     // and all are themselves
 void CHARC(std::string_view TEXT);
-void DATCXC(std::string_view TEXT, float& EXTENT, int& LINES);  // its longest line, and how many
+// Its longest line, and how many. PostScript and SVG don't measure the device's own letters
+// (SOFCHA(0)): there EXTENT is that of their cells, which those of fonts 1 to 7 don't fill. Such a
+// text stands in the middle of its cells when it is drawn so:
+//   DATCXC(TITLE, EXTENT, LINES);
+//   LINE(MIDDLE - EXTENT / 2, Y, 0);
+//   ORDGEN(Order::textAlignment, {0.5F});
+//   CHARC(TITLE);
+//   ORDGEN(Order::textAlignment, {0.0F});
+void DATCXC(std::string_view TEXT, float& EXTENT, int& LINES);
 // The corners of the box of a text of width W and N lines at (X, Y), and where text goes on.
 void DATCBX(float X, float Y, float W, int N, float& XE, float& YE, std::array<float, 4>& XC,
             std::array<float, 4>& YC);

@@ -31,19 +31,21 @@ void start() {
   WSOPEN(1, DeviceWindow::topLevel, 0);
 }
 
-float unitSizeOf(const DeviceWindow& window) {
-  return window.scale() * metresPerInch / static_cast<float>(screenData().pixelsPerInch);
+float unitSizeOf(const Surface& surface) {
+  return surface.scale() * metresPerInch / static_cast<float>(screenData().pixelsPerInch);
 }
 
 // The window that was selected is drawn in from now on.
 void useSelectedWindow() {
   if (!WSSTAT.exists(WSSTAT.selected)) return;
-  DeviceWindow& window = WSSTAT.at(WSSTAT.selected);
+  const DeviceWindow& window = WSSTAT.at(WSSTAT.selected);
+  const Surface& surface = WSSTAT.surfaceOf(WSSTAT.selected);
   RasterOrders& orders = WSSTAT.orders;
   orders.picture.canvas = windowCanvas(window.window);
-  if (WSSTAT.current != WSSTAT.selected || orders.scale != window.scale()) {
-    orders.scale = window.scale();
-    orders.unitSize = unitSizeOf(window);
+  orders.picture.bottom = window.height - surface.height;  // a window grows and shrinks below
+  if (WSSTAT.current != WSSTAT.selected || orders.scale != surface.scale()) {
+    orders.scale = surface.scale();
+    orders.unitSize = unitSizeOf(surface);
     orders.computeMapping();
     WSSTAT.current = WSSTAT.selected;
   }
@@ -56,7 +58,11 @@ void bracketPicture(int picture) {
     return refreshWindows();
   }
   useSelectedWindow();
-  if (WSSTAT.exists(WSSTAT.selected)) WSSTAT.at(WSSTAT.selected).isFresh = false;
+  if (WSSTAT.exists(WSSTAT.selected)) {
+    DeviceWindow& window = WSSTAT.at(WSSTAT.selected);
+    window.drawnOn = WSSTAT.surfaceOf(WSSTAT.selected);
+    window.isFresh = false;
+  }
   constexpr int windowColour = 1, fixedColour = 2;
   orders.usualColour = orders.colourMode == windowColour ? WSSTAT.at(WSSTAT.selected).colour : 1;
   orders.picture.override = orders.colourMode == fixedColour ? WSSTAT.overrideColour : -1;

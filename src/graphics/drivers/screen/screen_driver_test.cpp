@@ -207,6 +207,84 @@ TEST_F(Screen, ClicksAndKeysAreInputAndTheEndOfTheDisplayIsNone) {
   EXPECT_GT(window, 0);
 }
 
+// Ten columns, of which the user clicks on the fifth after pulling the window to another size.
+TEST_F(Screen, WhatIsSeenIsPickedInAWindowOfAnotherSize) {
+  using Kind = WindowEvent::Kind;
+  constexpr int hits = 3, pointer = 201, windowEvents = 911;
+  int buffer = 0;
+  ALOBUF(4000, 4000, 10, buffer);
+  const auto resize = [](int width, int height) {
+    const int window = WSSTAT.at(1).window;
+    const ScreenRectangle place = clientPlace(window);
+    placeWindow(window, {place.left, place.top, width, height});
+    takeScreenEvent(1, {Kind::Resized});
+  };
+  const auto columnAt = [&](Point place) {
+    takeScreenEvent(1, {Kind::Release, place, 1});
+    std::array<int, 4> event{};
+    EXPECT_EQ(INWAIT(-1, std::array{pointer}, event, {}), pointer);
+    std::array<int, 4> names{};
+    int count = 0;
+    SMPHIT(hits, names, count);
+    return count == 2 ? names[1] : 0;
+  };
+  const auto drawColumn = [](int name, float height) {
+    BGNNAM(name);
+    const float x = 0.1F * static_cast<float>(name);
+    POLY(std::array{x - 0.04F, x + 0.04F, x + 0.04F, x - 0.04F},
+         std::array{0.0F, 0.0F, height, height}, 1);
+    ENDNAM();
+  };
+  RETAIN(1);
+  BGNPIC(1);
+  for (int name = 1; name <= 10; ++name) drawColumn(name, 0.2F);
+  ENDPIC();
+  LPSPIC(1, 1);
+  const Point fifth = {150, 280};
+  EXPECT_EQ(columnAt(fifth), 5);
+  for (const auto& [width, height] : {std::pair{800, 600}, std::pair{300, 285}}) {
+    resize(width, height);
+    EXPECT_EQ(columnAt(fifth), 5) << width;
+    HGHPIC(1, 3);  // lies on the picture
+    EXPECT_EQ(windowCanvas(WSSTAT.at(1).window)->at({150, 242}), green) << width;
+    EXPECT_EQ(windowCanvas(WSSTAT.at(1).window)->at({150, 236}), black) << width;
+  }
+  resize(800, 600);
+  REDRAW();
+  EXPECT_EQ(columnAt({300, 580}), 5);
+  ECHTOL(windowEvents, std::array{1}, {});  // the program goes by the new size itself
+  resize(400, 300);
+  std::array<int, 4> event{};
+  EXPECT_EQ(INWAIT(-1, std::array{pointer}, event, {}), pointer);
+  EXPECT_EQ(event[1], 11);
+  EXPECT_EQ(columnAt({300, 280}), 10);
+}
+
+TEST_F(Screen, TheNextTextBeginsBehindTheLettersOfTheLastOne) {
+  const auto lastColumn = [] {  // of what is white
+    const Canvas& canvas = *windowCanvas(WSSTAT.at(1).window);
+    int last = 0;
+    for (int x = 0; x < canvas.width(); ++x)
+      for (int y = 0; y < canvas.height(); ++y)
+        if (canvas.at({x, y}) == white) last = x;
+    return last;
+  };
+  SOFCHA(0);
+  CSIZES(0.02F, 0.1F);  // cells much narrower than the letters
+  BGNPIC(1);
+  LINE(0.1F, 0.5F, 0);
+  CHARC("HHHH");
+  CHARC("HHHH");
+  ENDPIC();
+  const int inTwo = lastColumn();
+  CLRDEV(72, 0);
+  BGNPIC(1);
+  LINE(0.1F, 0.5F, 0);
+  CHARC("HHHHHHHH");
+  ENDPIC();
+  EXPECT_NEAR(inTwo, lastColumn(), 2);
+}
+
 TEST_F(Screen, TheAbortKeyIsConfirmedInABox) {
   EXPECT_EQ(CheckAbortKey(), 0);
   const std::pair<WindowEvent, int> answers[] = {

@@ -40,14 +40,14 @@ bool listens(int window) { return std::ranges::count(WSSTAT.inputWindows, window
 
 // Of a point in pixels from the upper left corner of a window.
 DevicePoint unitsIn(int window, Point at) {
-  const DeviceWindow& device = WSSTAT.at(window);
-  return {static_cast<float>(at.x) / device.scale(),
-          static_cast<float>(device.height - 1 - at.y) / device.scale()};
+  const Surface& surface = WSSTAT.surfaceOf(window);
+  return {static_cast<float>(at.x) / surface.scale(),
+          static_cast<float>(surface.height - 1 - at.y) / surface.scale()};
 }
 Point pixelsIn(int window, DevicePoint at) {
-  const DeviceWindow& device = WSSTAT.at(window);
-  return {static_cast<int>(std::lround(at.x * device.scale())),
-          device.height - 1 - static_cast<int>(std::lround(at.y * device.scale()))};
+  const Surface& surface = WSSTAT.surfaceOf(window);
+  return {static_cast<int>(std::lround(at.x * surface.scale())),
+          surface.height - 1 - static_cast<int>(std::lround(at.y * surface.scale()))};
 }
 
 bool isMouseButton(int button) { return button == 1 || button == 2; }
@@ -229,7 +229,7 @@ void answerHits() {
   const int window = isFixed ? shape.fixedWindow : WSSTAT.inputWindow;
   if (asked < ORDBLK.mostIntegers) ORDBLK.integer(asked + 1) = window;
   const float threeMillimetres = static_cast<float>(screenData().pixelsPerInch) * 3 / 25.4F;
-  const float usual = threeMillimetres / WSSTAT.at(window).scale();
+  const float usual = threeMillimetres / WSSTAT.surfaceOf(window).scale();
   const ScreenState::Tool& locator = WSSTAT.locator;
   ORDBLK.setAnswer(1, isFixed ? shape.at.x : WSSTAT.pointer.x);
   ORDBLK.setAnswer(2, isFixed ? shape.at.y : WSSTAT.pointer.y);

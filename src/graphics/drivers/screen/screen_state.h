@@ -1,5 +1,6 @@
 // screen_state.h: the screen device: its windows, and what the user does in them.
 #pragma once
+#include <algorithm>
 #include <array>
 #include <chrono>
 #include <deque>
@@ -10,21 +11,25 @@
 
 namespace quandel {
 
-struct DeviceWindow {
-  enum Kind : int { none, topLevel, child };
-  int kind = none;
-  int parent = 0;             // device window of a child
-  int window = 0;             // its number on the display
-  int width = 1, height = 1;  // pixels
-  int colour = 0;             // of its background
-  int cursor = -1;            // shape of its own; -1: that of the input
-  bool isFresh = true;        // opened or cleared since it was last drawn in
-  // The surface that is drawn on goes from the middle of the first pixel to that of the last: of
-  // the shorter side it has one unit.
+// What is drawn on, in pixels. It goes from the middle of the first pixel to that of the last: of
+// the shorter side it has one unit.
+struct Surface {
+  int width = 1, height = 1;
   float scale() const { return static_cast<float>(steps(std::min(width, height))); }
   float unitsWide() const { return static_cast<float>(steps(width)) / scale(); }
   float unitsHigh() const { return static_cast<float>(steps(height)) / scale(); }
   static int steps(int pixels) { return std::max(pixels - 1, 1); }
+};
+
+struct DeviceWindow : Surface {  // as large as it is now
+  enum Kind : int { none, topLevel, child };
+  int kind = none;
+  int parent = 0;       // device window of a child
+  int window = 0;       // its number on the display
+  int colour = 0;       // of its background
+  int cursor = -1;      // shape of its own; -1: that of the input
+  bool isFresh = true;  // opened or cleared since it was last drawn in
+  Surface drawnOn;      // its pictures were made for this size
 };
 
 // Something that the user did in a window.
@@ -87,6 +92,13 @@ struct ScreenState {
   std::chrono::steady_clock::time_point lastLook;  // for the abort key
 
   DeviceWindow& at(int number) { return windows[number]; }
+  // What pictures and positions go by. In a window whose size was changed the pictures stay as they
+  // are until it is cleared, and so do the positions on them, unless the caller is told of new
+  // sizes.
+  const Surface& surfaceOf(int number) {
+    const DeviceWindow& window = at(number);
+    return window.isFresh || reportsWindows ? window : window.drawnOn;
+  }
   bool exists(int number) const {
     return number >= 1 && number <= mostWindows && windows[number].kind != DeviceWindow::none;
   }
