@@ -117,8 +117,10 @@ class GroupComparison {
       return report("Record not present in Destination", detailLevel(), different);
     }
     if (status != 0) return fail({status, "GRES73"});
-    for (std::size_t i = 1; i <= record.size(); ++i) {
-      const float value = record[i - 1];
+    // Behind the length; zeros at the end mean nothing.
+    const std::size_t last = std::max(record.size(), numbersOf(there_).size());
+    for (std::size_t i = 2; i <= last; ++i) {
+      const float value = i <= record.size() ? record[i - 1] : 0;
       if (value == there_.number(i)) continue;
       if (!tolerances_.allow(value, there_.number(i)) || isReference(record, i))
         return reportViolation(references, i, value);
@@ -131,7 +133,7 @@ class GroupComparison {
     const Datatype* datatype = datatypeNamed(name_);
     // Nodes hold numbers and freedoms, the data of elements nothing but references.
     return datatype == nullptr || name_ == GNODE::datatype || name_ == GELREF1::datatype ||
-           refersAt(*datatype, record, place - 1);
+           (place <= record.size() && refersAt(*datatype, record, place - 1));
   }
 
   // Records with the same references are compared one after the other.
