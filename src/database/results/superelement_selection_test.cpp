@@ -156,8 +156,8 @@ TEST_F(SuperelementSelectionTest, ChangesOfSavedGroupsAreKept) {
   EXPECT_EQ(groups(), Names{}) << "a deleted group does not come back";
 }
 
-// Reference 0 is what old results files save under; it is not "no superelement yet".
-TEST_F(SuperelementSelectionTest, TheHierarchyOfReference0BelongsToItAlone) {
+// As earlier versions have saved that of old results files.
+TEST_F(SuperelementSelectionTest, AHierarchyOfReference0BelongsToTheTopOne) {
   storeNumbers("HIERARCH", number(1, 0));
   ASSERT_EQ(PSEL73(0), 0);
   EXPECT_TRUE(
@@ -170,8 +170,21 @@ TEST_F(SuperelementSelectionTest, TheHierarchyOfReference0BelongsToItAlone) {
   EXPECT_EQ(groups(), Names{"GNODE"});
   int first = 0;
   ASSERT_EQ(CSEL73(first), 0);
-  EXPECT_EQ(first, 0);
+  EXPECT_EQ(first, 1);
   EXPECT_EQ(groups(), Names{"HIERARCH"});
+
+  // A model of one superelement has its data beside, and needs no hierarchy.
+  ResultDataBase::close();
+  files.open(1, "NEW");
+  storeNumbers("HIERARCH", number(1, 0));
+  ASSERT_EQ(PSEL73(0), 0);
+  storeNumbers("GNODE", {5, 1, 1, 0, 0});
+  ASSERT_EQ(PSEL73(1), 0);
+  reopen();
+  first = 0;
+  ASSERT_EQ(CSEL73(first), 0);
+  EXPECT_EQ(first, 1);
+  EXPECT_EQ(groups(), Names{"GNODE"});
 }
 
 TEST_F(SuperelementSelectionTest, ReleaseAndDeletionStayWithTheirFiles) {

@@ -37,6 +37,21 @@ std::array<std::int32_t, 4> keyBlock(std::int64_t file, int reference, IntegerPo
   return block;
 }
 
+// Earlier versions have saved the hierarchy of an old results file as superelement 0. It is that of
+// the top one, which needs none when it is the only one and has its data beside.
+void takeOldHierarchy(KeyList& list) {
+  constexpr int top = 1;
+  if (list.keys.empty() || list.keys.front().reference != 0) return;
+  list.keys.front().reference = top;
+  if (list.places.contains(top)) {
+    list.free = list.keys.front().block;
+    list.keys.erase(list.keys.begin());
+  }
+  list.places.clear();
+  for (const SuperelementKey& key : list.keys)
+    list.places.emplace(key.reference, list.places.size());
+}
+
 KeyList readAll(std::int64_t file) {
   KeyList list;
   const HeadChain chain = readHeadChain(file);
@@ -63,6 +78,7 @@ KeyList readAll(std::int64_t file) {
                          IntegerPosition(MDIP02(file) == 1 ? block[2] : wideField(block, 3)),
                          packet.block, packet});
   }
+  takeOldHierarchy(list);
   if (storageFailed()) {
     list.state = HeadState::NotRead;
   } else if (!chain.complete || others > mostOtherPackets) {
