@@ -33,5 +33,30 @@ TEST_F(OldResultsRun, ABeamAndAShellWithTheirForcesAreReadAndWritten) {
   EXPECT_NE(read("output").find("CANNOT BE TRANSLATED"), std::string::npos) << read("output");
 }
 
+// Results of last week and of today.
+TEST_F(OldResultsRun, TheModelTakesFurtherResultsAndSums) {
+  const std::string reading = "READ RES-FORMATTED ' ' RESULTS ' ' FORMATTED UNFORMATTED ALL\n";
+  for (const int superelements : {1, 2}) {
+    write("RESULTS.RES", oldBeamAndShell(superelements));
+    EXPECT_EQ(start("OPEN KIN ' ' TODAY NEW\n" + reading + "WRITE KIF ' ' TODAY ALL\n"), 0);
+    // A model that was read from cards has zeros behind its records.
+    EXPECT_EQ(start("READ KIF ' ' TODAY ALL\nSET COPY SOURCE-FILE ' ' TODAY END\n"
+                    "SET COPY RESULTCASES ALL 2 END END\nCOPY ALL RESULTS\n"),
+              0)
+        << read("errors");
+    for (const std::string how : {"MERGE KIF ' ' TODAY ALL\n",
+                                  "SET COPY SOURCE-FILE ' ' TODAY END\n"
+                                  "SET COPY RESULTCASES ALL 2 END END\nCOPY ALL RESULTS\n"}) {
+      EXPECT_EQ(start(reading + how +
+                      "CREATE RESULT-COMBINATION 5 1 REAL 1 1 ALL 1 0 1 2 ALL 2 0 END END\n"
+                      "WRITE KIF ' ' SUM ALL\n"),
+                0)
+          << read("errors");
+      EXPECT_NE(read("SUM.KIF").find("RDRESREF"), std::string::npos) << how;
+      EXPECT_NE(read("SUM.KIF").find("1.00000000E+00  5.00000000E+00"), std::string::npos) << how;
+    }
+  }
+}
+
 }  // namespace
 }  // namespace quandel

@@ -68,8 +68,9 @@ class OldResultsText {
   }
 };
 
-// A formatted file with the forces of a beam and the stresses of a shell.
-inline std::string oldBeamAndShell() {
+// A formatted file with the forces of a beam and the stresses of a shell, in one superelement or in
+// each of several that stand side by side.
+inline std::string oldBeamAndShell(int superelements = 1) {
   OldResultsBlock block;
   block.type = 7;
   block.integers = {{2, {0, 1, 0, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0}},
@@ -78,11 +79,15 @@ inline std::string oldBeamAndShell() {
                     {6, {15, 1, 2, 3, 1, 2, 3}},
                     {9, {1, 0, 1}}};
   block.reals = {{7, {0, 0, 0, 0, 4, 0, 0, 0, 3, 0}},
+                 {13, {1, 7, 0.012F}},
                  {35, {0, 1, 1, 0, 6, 11, 12, 13, 14, 15, 16}},
                  {36, {0, 2, 3, 0, 1, 1, 1, 0, 3, 21, 22, 23}}};
   OldResultsText file(true);
-  file.integers(100, {0, 0, 0, 1, 0});
-  file.block(block);
+  std::vector<int> hierarchy = {0, 0};
+  for (int reference = 1; reference <= superelements; ++reference)
+    hierarchy.insert(hierarchy.end(), {0, reference, 0});
+  file.integers(100, hierarchy);
+  for (int i = 0; i < superelements; ++i) file.block(block);
   return file.text;
 }
 

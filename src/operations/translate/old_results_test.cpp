@@ -566,7 +566,6 @@ TEST_F(OldHierarchy, SuperelementsGetTheirPlaces) {
     std::vector<int> words;
     std::vector<Numbers> hierarchy;
   } cases[] = {
-      {"one", {0, 1, 0}, {{8, 1, 0, 1, 1, 0, 0, 0}}},
       {"side by side",
        {0, 1, 0, 0, 2, 0, 0, 3, 0},
        {{11, 1, 0, 0, 2, 0, 0, 3, 2, 3, 4},

@@ -2,11 +2,13 @@
 
 #include "cmdinput/interrupt_check.h"
 #include "database/results/result_status.h"
+#include "database/results/space_recovery.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/grouped_reader.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/superelement_lists.h"
+#include "operations/copy/result_case_gathering.h"
 #include "operations/translate/old_results.h"
 #include "platform/record_files.h"
 #include "shell/files/read_files.h"
@@ -19,6 +21,7 @@ namespace quandel {
 namespace {
 
 constexpr std::string_view routine = "TRANSL";
+constexpr int top = 1;
 
 // Takes out of use what the working file holds, its hierarchy too.
 void beginHierarchy() {
@@ -37,15 +40,12 @@ int selectSuperelements(Translation& translation, std::vector<int>& superelement
   return 0;
 }
 
-// The hierarchy must stand with the superelement whose data come first, which is the one in use
-// when the file is opened again; 0 in a new file. A model of one superelement is saved at once,
-// with its data.
+// The hierarchy belongs to the top superelement, as that of an Interface File does. A model of one
+// superelement is saved at once, with its data.
 int saveHierarchy(Translation& translation, const std::vector<int>& superelements) {
-  int first = 0;
-  if (!isUsable(CSEL73(first), "SUPERELEMENT")) return -1;
   beginHierarchy();
   if (storeHierarchy(translation) != 0) return -1;
-  if (superelements != std::vector{first} && !savedSuperelement(first)) return -1;
+  if (superelements != std::vector{top} && !savedSuperelement(top, true)) return -1;
   useWorkingFile(routine);
   return 0;
 }
@@ -63,7 +63,9 @@ int translateSuperelements(Translation& translation, const std::vector<int>& sup
       continue;
     }
     if (SUPCON(translation, reference, end) != 0 || end == endOfOldFile) break;
-    if (!savedSuperelement(reference) || !isUsable(RSEL73(), "SUPERELEMENT", reference)) break;
+    if (!savedSuperelement(reference, reference == top) ||
+        !isUsable(RSEL73(), "SUPERELEMENT", reference))
+      break;
     useWorkingFile(routine);
     ++translated;
   }
@@ -84,11 +86,16 @@ int translateFile() {
   if (translated > 0 && !translation.mayHaveLoads)
     say(asNews, {"THE MODEL HAS NO LOADS, AND THERE IS NO FILE WITH THEM.", "FILE NAME = {}"},
         translation.model);
-  if (translated == std::ssize(selected)) return 0;
-  returnToSavedData(routine);
-  say(asError, "ONLY $$$$$$ OF $$$$$$ SELECTED SUPERELEMENTS ARE TRANSLATED.", translated,
-      selected.size());
-  return translated == 0 ? -1 : 0;
+  if (translated < std::ssize(selected)) {
+    returnToSavedData(routine);
+    say(asError, "ONLY $$$$$$ OF $$$$$$ SELECTED SUPERELEMENTS ARE TRANSLATED.", translated,
+        selected.size());
+    if (translated == 0) return -1;
+  }
+  recoverSpace();
+  if (superelements != std::vector{top})
+    (void)listCasesRead(workingFile.unit);  // tells what differs
+  return 0;
 }
 
 }  // namespace
