@@ -155,7 +155,10 @@ void tellIfFileGoesOn(const ResultsFile& file, std::string_view fullName) {
   const std::int64_t linesRead = inputFile().recordsRead;
   const bool goesOn = fileGoesOn() && !repeatsItself(file, linesRead);
   useWorkingFile(routine);
-  if (!goesOn) return;
+  if (goesOn) tellFileGoesOn(fullName);
+}
+
+void tellFileGoesOn(std::string_view fullName) {
   say(asLost(1, asError),
       {"THE FILE GOES ON BEHIND ITS FIRST SUPERELEMENT, WHICH IS READ ALONE.", "FILE NAME = {}"},
       fullName);

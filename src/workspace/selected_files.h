@@ -47,6 +47,7 @@ void reportFailedCopy(std::string_view what, std::string_view fullName, int stat
 // An Interface File is one superelement. Some programs write several one behind the other: tells
 // when the file that was read goes on.
 void tellIfFileGoesOn(const ResultsFile& file, std::string_view fullName);
+void tellFileGoesOn(std::string_view fullName);  // which was found already
 
 // Saves the data groups in use as this superelement of the working file. False after a report, as
 // on a full disk.

@@ -30,6 +30,7 @@
 #include "platform/io_status.h"
 #include "shell/files/exact_model.h"
 #include "shell/files/read_files.h"
+#include "shell/files/second_block.h"
 #include "shell/program_entry.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
@@ -118,21 +119,6 @@ int giveUp(const FileFamily& family) {
   returnToSavedData(routine);
   (void)closeReported(family.unit, 1);
   return -1;
-}
-
-// The block behind the first one, which a hierarchy of the top superelement alone has. Files from
-// elsewhere may have none: then the first block stays what it is.
-bool readSecondBlock(const FileFamily& family, std::string_view fullName) {
-  if (!copyFile(family, superelement, fullName)) return false;
-  int top = 1;
-  if (workingFileHasData()) {
-    if (!saveSuperelement(top)) return false;
-  } else {
-    useWorkingFile(routine);
-    if (!isUsable(CSEL73(top), "SUPERELEMENT", top)) return false;
-  }
-  useWorkingFile(routine);
-  return true;
 }
 
 // The loads of a model that was saved as this superelement. There may be no file with them; of one
@@ -280,8 +266,13 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
 
   const bool isTopAlone = superelements == std::vector{1};
   const bool isSingleFile = superelements.empty() || isTopAlone;
-  if (isTopAlone && !readSecondBlock(family, topFile)) return giveUp(family);
-  tellIfFileGoesOn(family.asInput(), topFile);
+  bool goesOn = false;
+  if (isTopAlone && !readSecondBlock(family.asInput(), topFile, goesOn)) return giveUp(family);
+  if (goesOn) {
+    tellFileGoesOn(topFile);
+  } else {
+    tellIfFileGoesOn(family.asInput(), topFile);
+  }
   (void)closeReported(family.unit, 1);
   if (isSingleFile) {
     tellMissingNodes();

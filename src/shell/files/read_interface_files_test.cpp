@@ -587,17 +587,45 @@ TEST_F(ReadInterfaceFiles, ALoadFileThatIsReadByItselfIsNotItsOwnLoadFile) {
 }
 
 TEST_F(ReadInterfaceFiles, AHierarchyOfOneSuperelementHasItsDataInTheSecondBlock) {
-  const std::string top =
-      card("IDENT", {1, 1, 3, 0}) + hierarchyCard(1, 1, 1, 0) + card("GCOORD", {1, 4, 0, 0});
+  const std::string top = card("IDENT", {1, 1, 3, 0}) + hierarchyCard(1, 1, 1, 0);
   write("L1.FEM", card("IDENT", {1, 1, 3, 0}) + loads + endCard());
   for (const char* kind : {"KIF", "FEM"}) {
     write(std::string("A.") + kind, top + endCard(1) + block(1, 8) + endCard(1) + endCard(2));
-    write(std::string("B.") + kind, top + endCard());
+    write(std::string("B.") + kind, top + card("GCOORD", {1, 4, 0, 0}) + endCard());
     ASSERT_EQ(run(std::string("READ ") + kind + " ' ' A ALL"), 0) << output.text();
     EXPECT_EQ(x(1), 8) << kind;
     EXPECT_EQ(stored(1, "BNLOAD", {2, 1}).empty(), kind == std::string("KIF"));
     ASSERT_EQ(run(std::string("READ ") + kind + " ' ' B ALL"), 0) << output.text();
     EXPECT_EQ(x(1), 4) << "a file without a second block keeps its first one";
+  }
+}
+
+TEST_F(ReadInterfaceFiles, ASecondBlockThatIsNoRepetitionAddsItsDataOrIsTold) {
+  const auto results = [](double value) {
+    return card("RDRESREF", {7, 1, 1, 1, 0, 0, 0}) + card("RVNODDIS", {6, 1, 1, 1, 0, value});
+  };
+  const std::string load = card("BNLOAD", {5, 1, 0, 0, 1, 6, 0, 0, -7, 0, 0, 0});
+  const std::string model = block(1, 4) + load + load;
+  const struct {
+    std::string what, first, second;
+    bool isTold;
+    std::size_t loads;  // numbers of both
+    float value;
+  } files[] = {{"the same twice", model + results(1), model + results(1), false, 26, 1},
+               {"a model and its results", model, block(1, 4) + results(1), false, 26, 1},
+               {"results and their model", results(1), model, false, 26, 1},
+               {"two analyses", model + results(1), model + results(2), true, 26, 1},
+               {"results of two analyses", results(1), results(2), true, 0, 1},
+               {"a load more", model, model + load + results(1), true, 26, 0}};
+  for (const auto& file : files) {
+    write("R1.KIF", hierarchyCard(1, 1, 1, 0) + file.first + endCard(1) + file.second + endCard());
+    RUNOUTCOME = {};
+    ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << file.what << output.text();
+    EXPECT_EQ(output.has("THE FILE GOES ON"), file.isTold) << file.what << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, file.isTold ? 1 : 0) << file.what;
+    EXPECT_EQ(storedNumbers("BNLOAD", {5, 1}).size(), file.loads) << file.what;
+    const Numbers displacements = stored(1, "RVNODDIS", {1, 1});
+    EXPECT_EQ(displacements.empty() ? 0 : displacements.back(), file.value) << file.what;
   }
 }
 

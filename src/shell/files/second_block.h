@@ -1,0 +1,16 @@
+// second_block.h: what an Interface File has behind its first superelement when its hierarchy knows
+// no other one.
+#pragma once
+#include <string_view>
+
+#include "workspace/selected_files.h"
+
+namespace quandel {
+
+// WRITE puts such a superelement twice on its file, and some programs put the hierarchy in front of
+// it. Adds what the first block lacks, and saves it. What both blocks have must be the same: else
+// the file goes on with something else, of which nothing is taken. False after a report.
+[[nodiscard]] bool readSecondBlock(const ResultsFile& file, std::string_view fullName,
+                                   bool& goesOn);
+
+}  // namespace quandel
