@@ -55,8 +55,10 @@ void noteNodes(std::span<const Number> element) {
   }
 }
 
-// Whether the output file's record with the references of this one says the same. Zeros behind a
-// record mean nothing.
+}  // namespace
+
+CopiedElementNodes COPIEDELEMENTNODES;
+
 template <class Number>
 bool isThereAlready(std::string_view name, std::span<const Number> record) {
   DataGroup* const group = IDGW73(name).group;
@@ -78,10 +80,8 @@ bool isThereAlready(std::string_view name, std::span<const Number> record) {
   }
   return true;
 }
-
-}  // namespace
-
-CopiedElementNodes COPIEDELEMENTNODES;
+template bool isThereAlready<float>(std::string_view, std::span<const float>);
+template bool isThereAlready<double>(std::string_view, std::span<const double>);
 
 RecordCopier::RecordCopier(SingleFamily singles)
     : family_(singles), isDouble_(isWide(inputFile())) {}

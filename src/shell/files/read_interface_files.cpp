@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <array>
 #include <set>
+#include <span>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -25,11 +27,13 @@
 #include "kiftool/whole_record.h"
 #include "operations/copy/result_case_gathering.h"
 #include "operations/joined_loads.h"
+#include "operations/result_cases.h"
 #include "platform/file_marks.h"
 #include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "shell/files/exact_model.h"
 #include "shell/files/read_files.h"
+#include "shell/files/results_of_file.h"
 #include "shell/files/second_block.h"
 #include "shell/program_entry.h"
 #include "workspace/file_choices.h"
@@ -50,6 +54,7 @@ struct FileFamily {
   int type = 0;
   std::string prefix, extension, form;
   std::string_view kind;
+  std::set<int> read = {};            // the superelements below the top one
   std::set<std::string> models = {};  // FEM files whose loads were read
   bool mayHaveLoads = false;          // any of them
 
@@ -184,6 +189,7 @@ void readSuperelement(FileFamily& family, int reference) {
     return noteFailedCommand();  // also when the user has broken it off
   }
   if (!saveSuperelement(reference)) return;
+  family.read.insert(reference);
   tellMissingNodes();
   exact.tellLostElements(fullName);
   if (family.type == femFormatted) readLoads(family, reference, name);
@@ -224,6 +230,31 @@ void readUpper(FileFamily& family, const std::vector<int>& superelements,
         {"NOTE: THERE IS NO FILE {}.",
          "      ITS SUPERELEMENT CONSISTS OF OTHERS, AND STAYS EMPTY."},
         name);
+}
+
+// The other parts of the model stay, so that all can be read one after the other. Their results may
+// be those of another analysis, which has the same cases.
+void tellOtherResults(const FileFamily& family, std::span<const int> superelements) {
+  constexpr std::size_t most = 10;
+  std::vector<std::string> others;
+  for (int reference : superelements) {
+    if (family.read.contains(reference) || !hasSuperelement(reference)) continue;
+    const std::string name = superelementFile(family, reference, superelementType(reference));
+    const bool isSelected = CSEL73(reference) == 0;
+    if (isSelected && std::ranges::any_of(storedReferences(RDRESREF::datatype), hasValues)) {
+      const bool isOpen = family.open(name) == ioSuccess;
+      if (!isOpen || !hasResultsOf(family.asInput())) others.push_back(name);
+      if (isOpen) (void)closeReported(family.unit, 1);
+    }
+    returnToSavedData(routine);
+    if (TRMNAT()) return;
+  }
+  if (others.empty()) return;
+  std::string names;
+  for (std::size_t i = 0; i < std::min(others.size(), most); ++i) names += " " + others[i];
+  say(asNews,
+      {"NOTE: PARTS OF THE MODEL KEEP RESULTS THAT ARE NOT FROM THESE FILES: {}.", "     {}{}"},
+      others.size(), names, others.size() > most ? " ..." : "");
 }
 
 }  // namespace
@@ -289,6 +320,9 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
     for (const int reference : selected) {
       if (!TRMNAT()) readSuperelement(family, reference);
     }
+    useWorkingFile(routine);
+    superelements.insert(superelements.end(), between.begin(), between.end());
+    if (!TRMNAT()) tellOtherResults(family, superelements);
   }
   if (TRMNAT()) {
     giveUpCommand();  // the model that was read before stays

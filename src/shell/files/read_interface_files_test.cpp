@@ -96,6 +96,37 @@ TEST_F(ReadInterfaceFiles, SelectedSuperelementsAreReadFromTheirFiles) {
   EXPECT_EQ(stored(1, "RDRESREF", {1}).size(), 7U);
 }
 
+TEST_F(ReadInterfaceFiles, PartsThatKeepResultsOfAnotherAnalysisAreNamed) {
+  const auto write = [](const std::string& day, double value) {
+    FileCommands::write(day + "R9.KIF", twoSuperelements());
+    for (const auto& [name, type] : {std::pair("R5H2.KIF", 5), {"R7H3.KIF", 7}})
+      FileCommands::write(day + name,
+                          block(type, 1, {1}) +
+                              card("RVNODDIS", {6, 1, 1, 1, 0, type == 5 ? value : -value}) +
+                              endCard());
+  };
+  constexpr std::string_view other =
+      "PARTS OF THE MODEL KEEP RESULTS THAT ARE NOT FROM THESE FILES";
+  write("LAST-", 1);
+  write("TODAY-", 2);
+  ASSERT_EQ(run("READ KIF LAST- R9 1 END"), 0) << output.text();
+  ASSERT_EQ(run("READ KIF LAST- R9 2 END"), 0) << output.text();
+  EXPECT_FALSE(output.has(other)) << "one analysis in two steps" << output.text();
+  ASSERT_EQ(run("CREATE RESULT-COMBINATION 2 1 REAL 1 1 ALL 1 0 END END"), 0) << output.text();
+  ASSERT_EQ(run("READ KIF LAST- R9 1 END"), 0) << output.text();
+  EXPECT_FALSE(output.has(other)) << "it may have more result cases" << output.text();
+
+  ASSERT_EQ(run("READ KIF TODAY- R9 1 END"), 0) << output.text();
+  EXPECT_TRUE(output.has(other) && output.has("      R7H3")) << output.text();
+  EXPECT_EQ(stored(3, "RVNODDIS", {1, 1}).back(), -1) << "nothing is lost";
+  std::filesystem::remove("TODAY-R7H3.KIF");
+  ASSERT_EQ(run("READ KIF TODAY- R9 1 END"), 0) << output.text();
+  EXPECT_TRUE(output.has(other)) << "it is from elsewhere" << output.text();
+  write("TODAY-", 2);
+  ASSERT_EQ(run("READ KIF TODAY- R9 2 END"), 0) << output.text();
+  EXPECT_FALSE(output.has(other)) << output.text();
+}
+
 TEST_F(ReadInterfaceFiles, ResultCasesThatDisagreeAreReported) {
   write("R9.KIF", twoSuperelements());
   write("R5H2.KIF", block(5, 50, {1, 1}) + endCard());
