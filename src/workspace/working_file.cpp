@@ -32,6 +32,7 @@
 namespace quandel {
 
 WorkingFileState WORKINGFILE;
+bool READKEEPSPARTS = false;
 std::map<std::string, OwnDataBase> OWNDATABASES;
 ContinuedDataBase CONTINUEDDATABASE;
 bool MARKISLATE = false;
@@ -258,11 +259,12 @@ namespace {
 
 // Before a new model is saved in place of one with so many result cases. 0, or the error for which
 // there is no backup.
-int keepReplacedModel(int cases) {
+int keepReplacedModel(int cases, bool keepsParts) {
   if (cases < 0 || WORKINGFILE.mode != writableFile) return 0;
   const FileSaving& saving = savingOfWorkingFile();
-  constexpr std::string_view replaced =
-      "NOTE: READ REPLACES THE MODEL OF THE DATA BASE AND ITS RESULTCASES: {}.";
+  const std::string_view replaced =
+      keepsParts ? "NOTE: READ CHANGES PARTS OF THE MODEL OF THE DATA BASE. ITS RESULTCASES: {}."
+                 : "NOTE: READ REPLACES THE MODEL OF THE DATA BASE AND ITS RESULTCASES: {}.";
   const auto own = OWNDATABASES.find(saving.path);
   if (own != OWNDATABASES.end() && own->second.savingNumber == saving.savedNumber &&
       !own->second.holdsWork) {
@@ -362,11 +364,12 @@ void returnToSavedFile(int failure) {
 bool saveCommand() {
   int failure = failedWrite(workingFile.unit);
   const int replacedCases = std::exchange(WORKINGFILE.replacedCases, -1);
-  const bool isGivenUp = std::exchange(RUNOUTCOME.givesUpCommand, false),
+  const bool keepsParts = std::exchange(READKEEPSPARTS, false),
+             isGivenUp = std::exchange(RUNOUTCOME.givesUpCommand, false),
              hasChanges = hasUnsavedData(workingFile.unit);
   RUNOUTCOME.isUndone = false;
   if (!isGivenUp && !storageFailed() && failure == 0) {
-    failure = keepReplacedModel(replacedCases);
+    failure = keepReplacedModel(replacedCases, keepsParts);
     const std::int64_t before = savingOfWorkingFile().savedNumber;
     if (failure == 0) failure = saveFile(workingFile.unit);
     if (failure == 0) {

@@ -27,6 +27,7 @@ struct WorkingFileState {
   bool wasRead = false;    // by READ, and no command has changed it yet
 };
 extern WorkingFileState WORKINGFILE;
+extern bool READKEEPSPARTS;  // of the former model: the running READ brings some parts alone
 
 // Data bases that hold nothing but what this run has put there, by their path: no backup of an
 // older file goes for them, unless somebody has worked on the model that was read. One that only a

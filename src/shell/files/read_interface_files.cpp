@@ -39,6 +39,7 @@
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
 #include "workspace/selected_files.h"
+#include "workspace/working_file.h"
 
 namespace quandel {
 namespace {
@@ -239,6 +240,7 @@ void tellOtherResults(const FileFamily& family, std::span<const int> superelemen
   std::vector<std::string> others;
   for (int reference : superelements) {
     if (family.read.contains(reference) || !hasSuperelement(reference)) continue;
+    READKEEPSPARTS = true;
     const std::string name = superelementFile(family, reference, superelementType(reference));
     const bool isSelected = CSEL73(reference) == 0;
     if (isSelected && std::ranges::any_of(storedReferences(RDRESREF::datatype), hasValues)) {
