@@ -74,6 +74,7 @@ bool CasePlaces::moveBehindAll() {
   if (!withWaves_) {
     offsets.loadCase = offsets_.loadCase;
     offsets.loads = offsets_.loads;
+    offsets.furtherLoad = offsets_.furtherLoad;
   }
   return std::exchange(offsets_, offsets) != offsets;
 }
@@ -148,7 +149,8 @@ bool CasePlaces::acceptsLoads(const std::vector<int>& stored, Read read) {
   }
   const auto add = [&](int load) {  // answers its number in the file
     const auto known = former.find(load);
-    const int own = known == former.end() ? load - offsets_.loadCase : known->second;
+    const int offset = offsets_.loads == nullptr ? offsets_.loadCase : offsets_.furtherLoad;
+    const int own = known == former.end() ? load - offset : known->second;
     now[own] = load;
     file.loads.insert(own);
     return own;
@@ -164,6 +166,9 @@ bool CasePlaces::acceptsLoads(const std::vector<int>& stored, Read read) {
   std::map<int, int> placed =
       loads_.place(file, chosen_.highestRun + 1, offsets_.loadCase, chosen_.lastLoadCase());
   if (placed == now) return true;
+  offsets_.furtherLoad = chosen_.lastLoadCase();  // some may stand behind the first values
+  for (const auto& [own, load] : placed)
+    offsets_.furtherLoad = std::max(offsets_.furtherLoad, load);
   offsets_.loads = std::make_shared<const std::map<int, int>>(std::move(placed));
   areLoadsFinal_ = read == Read::Whole;
   haveMovedLoads_ = true;

@@ -78,10 +78,9 @@ void renumberRecord(const Datatype& datatype, const MergeOffsets& offsets,
     if (isLater) number += offsets.laterBy;
     if (key.kind == referenceKind::loadCase && offsets.loads != nullptr) {
       const auto renewed = offsets.loads->find(nearestInteger(number));
-      if (renewed != offsets.loads->end()) {
-        number = static_cast<Number>(renewed->second);
-        return;
-      }
+      number = renewed != offsets.loads->end() ? static_cast<Number>(renewed->second)
+                                               : number + offsets.furtherLoad;
+      return;
     }
     for (const Shift& shift : shifts) {
       if (shift.kind == key.kind) number += offsets.*shift.offset;

@@ -20,8 +20,9 @@ struct MergeOffsets {
   int laterFrom = 0, laterBy = 0;
   bool areWaves = false;
   // Load cases by their numbers in the file, when one offset can't tell their new ones; null: it
-  // can. Those that are missing here get the offset.
+  // can. Those that are missing here go behind all of these, by an offset of their own.
   std::shared_ptr<const std::map<int, int>> loads;
+  int furtherLoad = 0;
   bool operator==(const MergeOffsets&) const = default;
 };
 
