@@ -69,8 +69,8 @@ class FileMerger {
                                             : mergeNext(baseReading, singles_);
       if (status == precisionChanged) {
         inDoublePrecision_ = !inDoublePrecision_;
-      } else if (status == endOfSuperelement && !hasCases_) {
-        identified_ = false;  // they may stand behind a block with the hierarchy alone
+      } else if (status == endOfSuperelement && !hasCases_ && !(hasModel_ && hasList_)) {
+        isBehindBlock_ = true;  // they may stand behind a block with the hierarchy alone
       } else if (isEnd(status)) {
         if (!hasModel_) return endWithoutModel();
         WRDATE();
@@ -94,16 +94,13 @@ class FileMerger {
       if (const int stored = storeWaiting(); stored != 0) return stored;
     }
     if (status != 0) return status;
-    if (!identified_) {
-      if (name_ != IDENT::datatype) {
-        noteInFront();
-        return 0;
-      }
-      identified_ = hasModel_ = true;
-      model_.beginAnew();
+    if (std::exchange(isBehindBlock_, false)) model_.beginAnew();
+    if (name_ == IDENT::datatype) {
+      hasModel_ = true;
       return 0;
     }
     if (name_ != previousName_) beginGroup();
+    if (!hasModel_ && group_->isOfHierarchy) return 0;  // it may belong to such a block
     if (group_->isOfWave && !places_.acceptsWaves()) return placedElsewhere;
     if (group_->hasValues && !std::exchange(hasValues_, true) &&
         !areLoadsPlaced(CasePlaces::Read::ToFirstValues))
@@ -174,19 +171,10 @@ class FileMerger {
     return 0;
   }
 
-  void noteInFront() {
-    const Datatype* datatype = datatypeNamed(name_);
-    const RecordOwner owner = datatype == nullptr ? RecordOwner::Model : datatype->owner;
-    const bool isList = name_ == RDRESREF::datatype || name_ == "TDRESREF";  // of others' cases
-    hasHierarchy_ = hasHierarchy_ || owner == RecordOwner::Hierarchy;
-    hasMore_ =
-        hasMore_ || (owner != RecordOwner::File && owner != RecordOwner::Hierarchy && !isList);
-  }
-
   // A top superelement may be nothing but its place above the others.
   int endWithoutModel() const {
     if (hasHierarchy_ && !hasMore_) return 0;
-    if (hasMore_) say(asError, "ERROR: NO IDENT RECORD STANDS IN FRONT OF THE MODEL.");
+    if (hasMore_) say(asError, "ERROR: THE FILE HAS NO IDENT RECORD.");
     return -endOfResults;
   }
 
@@ -194,8 +182,10 @@ class FileMerger {
   // group begins many times.
   struct Group {
     const Datatype* datatype = nullptr;  // null: unknown
-    bool isCatalogued = false, isOfCase = false;
-    bool isProperty = false, hasLoads = false, isOfWave = false;
+    bool isCatalogued = false;
+    bool isOfFile = false, isOfHierarchy = false, isOfCase = false, isOfWave = false;
+    bool isList = false;  // of cases, which may be those of others
+    bool isProperty = false, hasLoads = false;
     bool hasValues = false;  // of results
     MergeAction action = MergeAction::Store;
     Renumbering renumbering;
@@ -206,22 +196,22 @@ class FileMerger {
   Group settled() const {
     const CataloguedGroup* const catalogued = cataloguedGroup(name_);
     const int recordType = catalogued == nullptr ? 0 : catalogued->code / 10 % 10;
-    Group group{datatypeNamed(name_),
-                catalogued != nullptr,
-                isOfACase(name_),
-                false,
-                false,
-                false,
-                false,
-                mergeAction(name_, recordType, offsets_)};
-    group.hasLoads = group.datatype != nullptr && group.datatype->flag2 == 0 &&
-                     (group.datatype->owner == RecordOwner::LoadCase ||
-                      group.datatype->owner == RecordOwner::Wave);
-    group.isOfWave = group.datatype != nullptr && group.datatype->owner == RecordOwner::Wave;
-    group.hasValues = group.datatype != nullptr && group.datatype->references > 1 &&
-                      group.datatype->owner == RecordOwner::ResultCase;
+    Group group;
+    group.datatype = datatypeNamed(name_);
+    const auto isOf = [&](RecordOwner owner) {
+      return group.datatype != nullptr && group.datatype->owner == owner;
+    };
+    group.isCatalogued = catalogued != nullptr;
+    group.isOfCase = isOfACase(name_);
+    group.isOfFile = isOf(RecordOwner::File);
+    group.isOfHierarchy = isOf(RecordOwner::Hierarchy);
+    group.isOfWave = isOf(RecordOwner::Wave);
+    group.isList = name_ == RDRESREF::datatype || name_ == "TDRESREF";
+    group.hasLoads = (isOf(RecordOwner::LoadCase) || group.isOfWave) && group.datatype->flag2 == 0;
+    group.hasValues = isOf(RecordOwner::ResultCase) && group.datatype->references > 1;
     group.isProperty = group.datatype != nullptr && !group.datatype->addsUp &&
                        PropertyDifferences::isProperty(*group.datatype);
+    group.action = mergeAction(name_, recordType, offsets_);
     if (group.action == MergeAction::Store && group.datatype != nullptr)
       group.renumbering = Renumbering(*group.datatype, offsets_);
     return group;
@@ -232,6 +222,8 @@ class FileMerger {
     auto found = groups_.find(name_);
     if (found == groups_.end()) found = groups_.emplace(name_, settled()).first;
     group_ = &found->second;
+    hasHierarchy_ = hasHierarchy_ || group_->isOfHierarchy;
+    hasMore_ = hasMore_ || !(group_->isOfFile || group_->isOfHierarchy || group_->isList);
     const MergeAction action = group_->action;
     const bool isLeftOut = action == MergeAction::StandOnce
                                ? !recordsThere().isEmpty()
@@ -283,7 +275,7 @@ class FileMerger {
         break;
     }
     if (group_->isOfCase) {
-      hasCases_ = true;
+      (group_->isList ? hasList_ : hasCases_) = true;
       references_.check(*group_->datatype, std::span<const Number>(record));
     }
     if (group_->hasLoads) places_.namedLoads.areThere = true;
@@ -496,9 +488,10 @@ class FileMerger {
   std::string name_, previousName_;
   std::map<std::string, Group> groups_;  // by datatype
   Group* group_ = nullptr;               // of the record that was read last
-  bool identified_ = false;              // the records up to the first IDENT say what the file is
-  bool hasHierarchy_ = false, hasMore_ = false;                   // in front of that
-  bool hasModel_ = false, hasCases_ = false, hasValues_ = false;  // the file, so far
+  // The file, so far.
+  bool hasHierarchy_ = false, hasMore_ = false, hasModel_ = false;
+  bool hasList_ = false, hasCases_ = false, hasValues_ = false;
+  bool isBehindBlock_ = false;
   std::map<std::string, RecordsThere> there_;
   std::map<std::pair<std::string, Loss>, int> losses_;
 };

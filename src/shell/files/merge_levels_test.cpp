@@ -123,8 +123,30 @@ TEST_F(MergeLevels, ACaseHasOneLoadCaseWhereverItsLoadsAreCounted) {
   }
 }
 
+// The records of a file in another order: sorted by name, or as they come.
+std::string shuffled(RandomRounds& random, const std::string& file) {
+  const std::size_t end = file.find("IEND");
+  std::vector<std::string> records;
+  std::istringstream lines(file.substr(0, end));
+  for (std::string line; std::getline(lines, line);) {
+    if (!line.starts_with(' ')) records.emplace_back();
+    records.back() += line + "\n";
+  }
+  const bool isSorted = random.chance(50);
+  random.journal += isSorted ? "sorted by name\n" : "shuffled\n";
+  if (isSorted) {
+    std::ranges::stable_sort(records, {}, [](const auto& one) { return one.substr(0, 8); });
+  } else {
+    random.shuffle(records);
+  }
+  std::string text;
+  for (const std::string& one : records) text += one;
+  return text + file.substr(end);
+}
+
 // Two analyses come in any order, whole or by superelement. Each superelement lists the cases and
 // counts the loads by itself, and may lack some. Node 1 is pushed by the value by which it moves.
+// The records of a file may stand in any order, too.
 TEST_F(MergeLevels, EachCaseKeepsItsLoadsInAnyOrder) {
   for (RandomRounds random(40); random.next();) {
     std::map<int, std::set<float>> expected, forces;  // values by superelement
@@ -190,6 +212,7 @@ TEST_F(MergeLevels, EachCaseKeepsItsLoadsInAnyOrder) {
         random.journal += "\n";
         std::string file = levelModel(type, superelement, {});
         file.insert(file.find("IEND"), text + values);
+        if (random.chance(50)) file = shuffled(random, file);
         write(fileName(prefix, type, superelement), file);
       }
       std::vector<std::string> some = {"1", "2", "3"};
