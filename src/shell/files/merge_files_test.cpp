@@ -378,7 +378,6 @@ TEST_F(MergeFiles, EachRecordKeepsItsMeaning) {
   const std::string mass = card("BNMASS", {1, 6, 50, 50, 50, 0, 0, 0});
   const std::string dependency = card("BLDEP", {3, 1, 1, 1, 3, 3, 1, 0});
   const std::string matrix = card("W1MATRIX", {7, 4, 1, 1, 6, 6, 100});
-  const std::string globals = card("WGLOBDEF", {4, 9.81, 1025, 80});
   const std::string transformation =
       card("RSUPTRAN", {18, 1, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1});
   const struct {
@@ -454,15 +453,31 @@ TEST_F(MergeFiles, EachRecordKeepsItsMeaning) {
     else
       EXPECT_FALSE(record.empty()) << what;
   }
-  // Two that say the same are one.
-  write("R1.KIF", model() + globals + resultCase(1, 1, 0.1) + endCard());
+}
+
+// Also those that nothing tells apart but what they say.
+TEST_F(MergeFiles, WhatTheModelHasIsThereOnce) {
+  const std::vector<std::string> once = {"WGLOBDEF", "MISTEL", "MTENOL"};
+  const auto writeModel = [&](const std::string& name, double last) {
+    std::string text = model();
+    for (const std::string& datatype : once) text += card(datatype, {5, 1, 1025, 80, last});
+    write(name, text + resultCase(1, 1, 0.1) + endCard());
+  };
+  writeModel("R1.KIF", 7);
   ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
   ASSERT_EQ(run("MERGE KIF ' ' R1 ALL"), 0) << output.text();
+  EXPECT_FALSE(output.has("DIFFER IN")) << output.text();
+  writeModel("R1.KIF", 8);
+  ASSERT_EQ(run("MERGE KIF ' ' R1 ALL"), 0) << output.text();
+  EXPECT_TRUE(output.has("DIFFER IN:")) << output.text();
+  EXPECT_TRUE(output.has("MATERIAL 1")) << output.text();
   ASSERT_EQ(run("WRITE KIF ' ' OUT ALL"), 0) << output.text();
   const std::string text = read("OUT.KIF");
-  const char* record = "WGLOBDEF  4.0";
-  ASSERT_NE(text.find(record), text.npos) << text;
-  EXPECT_EQ(text.find(record), text.rfind(record));
+  for (const std::string& datatype : once) {
+    const std::string record = padded(datatype, 8) + "  5.0";
+    ASSERT_NE(text.find(record), text.npos) << text;
+    EXPECT_EQ(text.find(record), text.rfind(record)) << datatype;
+  }
 }
 
 // Some programs tell the last node first.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "kiftool/property_differences.h"
 #include "kiftool/record_references.h"
 #include "kiftool/result_records.h"
 
@@ -27,8 +28,8 @@ constexpr Shift shifts[] = {
 MergeAction actionForModel(const Datatype& datatype, int recordType) {
   if (datatype.name == GELMNT1::datatype) return MergeAction::CheckElement;
   if (recordType == chainedType) return MergeAction::Compare;
-  const bool isStored =
-      recordType < 2 && datatype.name != GSETMEMB::datatype && !datatype.name.starts_with("SCON");
+  const bool isStored = recordType < 2 && !PropertyDifferences::isProperty(datatype) &&
+                        datatype.name != GSETMEMB::datatype && !datatype.name.starts_with("SCON");
   return isStored ? MergeAction::Store : MergeAction::Ignore;
 }
 
