@@ -35,7 +35,26 @@ std::string listed(const std::set<int>& numbers) {
   return text;
 }
 
+// Of the input file's current superelement.
+void addLoadsThere(std::set<int>& loads) {
+  forEachGroupThere(workingFile.unit, [&](const Datatype& datatype, const DataGroup&) {
+    if (datatype.owner != RecordOwner::LoadCase || datatype.name == loadName) return;
+    for (const int load : storedReferences(datatype.name)) loads.insert(load);
+  });
+}
+
 }  // namespace
+
+void AbsentLoads::add(int superelement, std::vector<int> references, const NamedLoads& loads,
+                      int lastLoad) {
+  areThere_ = areThere_ || loads.areThere;
+  haveCases_ = haveCases_ || !references.empty();
+  if (loads.areThere && !haveCases_) {
+    addLoadsThere(alone_);
+    alone_.erase(alone_.begin(), alone_.upper_bound(lastLoad));
+  }
+  if (!loads.former.empty()) merged_.push_back({superelement, std::move(references), loads.former});
+}
 
 bool AbsentLoads::findLoads(const std::vector<int>& superelements, Loads& loads) const {
   // The same cases may have other references in superelements that were merged before.
@@ -56,10 +75,7 @@ bool AbsentLoads::findLoads(const std::vector<int>& superelements, Loads& loads)
     const int found = CSEL73(selected);
     if (found == referenceNotFound) continue;
     if (!isUsable(found, "SUPERELEMENT", superelement)) return false;
-    forEachGroupThere(workingFile.unit, [&](const Datatype& datatype, const DataGroup&) {
-      if (datatype.owner != RecordOwner::LoadCase || datatype.name == loadName) return;
-      for (const int load : storedReferences(datatype.name)) loads.there.insert(load);
-    });
+    addLoadsThere(loads.there);
     // A wave may belong to the result case of its number without a record that says so.
     const std::vector<int> cases = storedReferences(RDRESREF::datatype);
     for (const int wave : storedReferences(WDRESREF::datatype)) {
@@ -109,7 +125,19 @@ bool moveName(int from, int to) {
 
 }  // namespace
 
+bool AbsentLoads::tellLoadsAlone(const std::vector<int>& superelements) const {
+  Loads loads;
+  if (!findLoads(superelements, loads)) return false;
+  const bool areNamed =
+      std::ranges::any_of(alone_, [&](int one) { return loads.used.contains(one); });
+  if (!areNamed && !loads.used.empty())
+    say(asNews, "NOTE: THESE LOADS ARE LOAD CASES {}. THE RESULTS STILL REFER TO {}.",
+        listed(alone_), listed(loads.used));
+  return true;
+}
+
 bool AbsentLoads::settle(const std::vector<int>& superelements) const {
+  if (areThere_ && !haveCases_ && !alone_.empty()) return tellLoadsAlone(superelements);
   if (areThere_ || merged_.empty()) return true;
   Loads loads;
   if (!findLoads(superelements, loads)) return false;

@@ -1,4 +1,4 @@
-// absent_loads.h: results whose file has no loads.
+// absent_loads.h: results whose file has no loads, and loads that come alone.
 //
 // They name load cases by the numbers of their analysis. Its loads may stand in the model, from
 // another file: then they have these numbers, and no results yet. Load cases that other results use
@@ -9,6 +9,9 @@
 //   load cases 1, 2 with results       1, 2                   none
 //
 // A file may have the names of its load cases: these come along unless the model has the loads.
+//
+// Loads that come alone, maybe behind the results that belong to them, are new load cases: results
+// go on naming those that they have, which the user is told.
 #pragma once
 #include <map>
 #include <set>
@@ -27,14 +30,10 @@ struct NamedLoads {
 
 class AbsentLoads {
  public:
-  // After a file was merged into a superelement, whose new cases have these references.
-  void add(int superelement, std::vector<int> references, const NamedLoads& loads) {
-    areThere_ = areThere_ || loads.areThere;
-    if (!loads.former.empty())
-      merged_.push_back({superelement, std::move(references), loads.former});
-  }
-  // When all files are merged and none of them has loads. `superelements`: all of the working file.
-  // False after a report.
+  // After a file was merged into a superelement, the input now, whose new cases have these
+  // references. `lastLoad`: the last load case before the command.
+  void add(int superelement, std::vector<int> references, const NamedLoads& loads, int lastLoad);
+  // When all files are merged. `superelements`: all of the working file. False after a report.
   bool settle(const std::vector<int>& superelements) const;
 
  private:
@@ -48,11 +47,13 @@ class AbsentLoads {
   };
   // False after a report.
   bool findLoads(const std::vector<int>& superelements, Loads& loads) const;
+  bool tellLoadsAlone(const std::vector<int>& superelements) const;
   enum class Becomes { Former, None, Unchanged };
   static Becomes settled(const RBLODCMB& behind, const Merged& file, const Loads& loads);
 
   std::vector<Merged> merged_;
-  bool areThere_ = false;
+  bool areThere_ = false, haveCases_ = false;
+  std::set<int> alone_;  // new load cases of files without results
 };
 
 }  // namespace quandel

@@ -467,7 +467,8 @@ class SuperelementMerger {
       repeated_.add(own, *cases_);
       different_.properties.endSuperelement(nameOf(reference));
       places_.keep();
-      absentLoads_.add(reference, places_.references(), places_.namedLoads);
+      absentLoads_.add(reference, places_.references(), places_.namedLoads,
+                       ofChosen_.numbers.lastLoadCase());
       if (merged_.empty()) merged_ = std::move(own);
     } else {
       returnToSavedData(routine);

@@ -536,6 +536,28 @@ TEST_F(MergeFiles, LoadCasesThatResultsNameAreTaken) {
   EXPECT_TRUE(output.has(notThere)) << output.text();
 }
 
+TEST_F(MergeFiles, LoadsThatComeAloneAreToldWhenResultsReferToOthers) {
+  write("R1.KIF", model() + endCard());
+  write("R2.KIF",
+        model() + resultCase(1, 1, 0.1) + card("RBLODCMB", {7, 1, 0, 1, 1, 1, 0}) + endCard());
+  write("R3.KIF", model() + card("BNLOAD", {1, 1, 0, 0, 1, 6, 0, 0, -9, 0, 0, 0}) + endCard());
+  const struct {
+    const char *first, *second;
+    int load;
+    bool isTold;
+  } orders[] = {{"R2", "R3", 2, true}, {"R3", "R2", 1, false}};
+  for (const auto& one : orders) {
+    ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+    for (const std::string name : {one.first, one.second})
+      ASSERT_EQ(run("MERGE KIF ' ' " + name + " ALL"), 0) << output.text();
+    EXPECT_EQ(stored(1, "BNLOAD", {one.load, 1}).size(), 13U) << one.first;
+    EXPECT_EQ(stored(1, "RBLODCMB", {1}), (Numbers{7, 1, 0, 1, 1, 1, 0})) << one.first;
+    EXPECT_EQ(output.has("THESE LOADS ARE LOAD CASES 2. THE RESULTS STILL REFER TO 1."), one.isTold)
+        << output.text();
+  }
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 0);
+}
+
 // A wave, its load case and its result case have one number. Here the working file has more load
 // cases than result cases, and no waves.
 TEST_F(MergeFiles, AWaveHasTheNumberOfItsCases) {
