@@ -46,7 +46,8 @@ LikelyPairs findLikely(const LoadContents& contents, const LoadContents& there) 
          at->first.second <= content.size + range && count < most;
          ++at) {
       for (const int number : at->second) {
-        if (number != load && count < most) note(number, there.at(number));
+        if (count == most) break;
+        if (number != load) note(number, there.at(number));
       }
     }
   }
