@@ -339,14 +339,21 @@ class RandomCases : public FileCommands {
       return other.run == sum.run && other.number == sum.number;
     });
     if (isThere || (!sum.isThere[0] && !sum.isThere[1])) return;
-    const bool areAlike = std::ranges::all_of(basics, [&](const ListedCase* one) {
-      return one->attributes == basics.front()->attributes &&
-             one->isComplex == basics.front()->isComplex;
-    });
-    sum.analysis = RDRESREF::combined + (areAlike ? 1 : 0);
-    sum.attributes = areAlike ? basics.front()->attributes
-                              : std::vector<CaseAttribute>{{staticLoadVector, sum.number, 0}};
+    describeSum(sum, list());
     list().push_back(sum);
+  }
+  static void describeSum(ListedCase& sum, const CaseList& cases) {
+    const ListedCase* first = nullptr;
+    bool areAlike = true;
+    for (const ListedCase& one : cases) {
+      if (!sum.factors.contains(one.id)) continue;
+      if (first == nullptr) first = &one;
+      areAlike =
+          areAlike && one.attributes == first->attributes && one.isComplex == first->isComplex;
+    }
+    sum.analysis = RDRESREF::combined + (areAlike ? 1 : 0);
+    sum.attributes = areAlike ? first->attributes
+                              : std::vector<CaseAttribute>{{staticLoadVector, sum.number, 0}};
   }
 
   void openSource() {
@@ -497,7 +504,19 @@ class RandomCases : public FileCommands {
     }
     copyParts(asked.empty() ? " RESULTS" : " ALL");  // what no case needs comes with ALL alone
     if (!isAny) asked.clear();
-    if (isAny) list() = result;
+    if (isAny) {
+      for (ListedCase& sum : result) {
+        if (!sum.isCombined()) continue;
+        ListedCase former = sum, renewed = sum;
+        describeSum(former, list());
+        describeSum(renewed, result);
+        if (former.attributes != renewed.attributes || former.analysis != renewed.analysis) {
+          sum.attributes = renewed.attributes;
+          sum.analysis = renewed.analysis;
+        }
+      }
+      list() = result;
+    }
     for (const auto& [load, number] : asked) {
       if (!before.contains(number)) continue;
       // Cases that stay have other loads now.

@@ -10,11 +10,11 @@
 #include "kiftool/record_reader.h"
 #include "operations/copy/case_copy.h"
 #include "operations/copy/copied_names.h"
-#include "operations/copy/incomplete_sums.h"
 #include "operations/copy/load_cases.h"
 #include "operations/copy/loads_found.h"
 #include "operations/copy/result_case_names.h"
 #include "operations/copy/run_loads.h"
+#include "operations/copy/sums_there.h"
 #include "operations/known_cases.h"
 #include "workspace/model_identity.h"
 
@@ -46,7 +46,7 @@ class ResultCopy : public CaseCopy {
   // `there`: the cases of all superelements of the destination. `sums`: its combinations, when
   // cases are replaced.
   ResultCopy(const CopyOrder& order, std::span<CopiedPair> pairs, CopyWriter& writer, CasePlan plan,
-             const ResultCases& there, std::optional<IncompleteSums> sums, CopiedNames names,
+             const ResultCases& there, std::optional<SumsThere> sums, CopiedNames names,
              LoadsFound loads)
       : CaseCopy(pairs, writer, askedCases(), plan.cases, &there),
         order_(order),
@@ -132,11 +132,19 @@ class ResultCopy : public CaseCopy {
     return requested;
   }
 
+  std::set<int> copiedCases() const {  // their references here
+    std::set<int> copied;
+    for (std::size_t i = 0; i < requests_.size(); ++i) {
+      if (cases_.isWhole(i)) copied.insert(plan_.cases[i].reference);
+    }
+    return copied;
+  }
+
   void finish() override {
     if (!settleLoads()) return;
     if (areLoadsWhole_ && !renumberInOthers()) return;
     if (areLoadsWhole_) noteLoads();
-    if (sumsBefore_) nameLostSums();
+    if (sumsBefore_) renewSums();
     noteParted();
     for (std::size_t i = 0; i < requests_.size(); ++i) {
       if (!cases_.isWhole(i) || !plan_.cases[i].isNew) continue;
@@ -246,11 +254,12 @@ class ResultCopy : public CaseCopy {
       }
     }
   }
-  // Of the superelements for which the source has no such case.
-  void nameLostSums() {
-    IncompleteSums sums;
+  // Superelements may have lost a case for which the source has none, or have one of another time.
+  void renewSums() {
+    SumsThere sums;
     ServiceStatus failure = sums.read(copyDestination);
-    if (!failure) failure = sums.tellNew(copyDestination, *sumsBefore_);
+    if (!failure) failure = sums.tellIncomplete(copyDestination, *sumsBefore_);
+    if (!failure) failure = sums.renew(copyDestination, *sumsBefore_, copiedCases());
     if (failure) writer_.fail(failure);
   }
 
@@ -433,7 +442,7 @@ class ResultCopy : public CaseCopy {
   std::vector<CaseRequest>& requests_ = COPYSETTINGS.resultCases.requests;
   const CopyOrder& order_;
   const CasePlan plan_;
-  const std::optional<IncompleteSums> sumsBefore_;
+  const std::optional<SumsThere> sumsBefore_;
   const CopiedNames names_;
   const LoadsFound loads_;
   const std::map<int, std::vector<int>> loadsOfSource_ = loadsByCase(loads_);
@@ -501,7 +510,7 @@ std::unique_ptr<CaseCopy> prepareResults(const CopyOrder& order, std::span<Copie
   }
   CasePlan plan = settleCases(*there, COPYSETTINGS.resultCases.requests,
                               COPYSETTINGS.unprotectedCases, loads.found());
-  std::optional<IncompleteSums> sums;
+  std::optional<SumsThere> sums;
   if (std::ranges::any_of(plan.cases, &PlannedCase::isReplaced)) {
     if (const ServiceStatus failure = sums.emplace().read(copyDestination)) {
       writer.fail(failure);

@@ -236,6 +236,33 @@ TEST_F(ResultCopyTest, EachModeHasItsPlace) {
   EXPECT_EQ(stored(destination, 3, "RDRESREF", {5}), (Numbers{5, 1, 8, 1, 0, 1, 1, 2, 0.5}));
 }
 
+TEST_F(ResultCopyTest, ASumHasTheTimeThatItsCasesHaveNow) {
+  const auto step = [](double r, double time) {
+    return Rows{{"RDRESREF", {r, 1, r, 4, 0, 1, 2, 1, time}}, {"RVNODDIS", {r, 1, 1, time}}};
+  };
+  storeModels();
+  for (const int reference : {1, 2}) {
+    store(destination, 2, step(reference, 1));
+    store(source, 2, step(reference, 1.5));
+  }
+  const Numbers ofAnotherProgram = {4, 1, 8, 104, 0, 1, 2, 7, 1.25};
+  store(destination, 2, step(5, 1));
+  store(destination, 2,
+        {{"RDRESREF", {3, 1, 9, 104, 0, 1, 2, 1, 1}},
+         {"RDRESCMB", {3, 0, 2, 1, 1, 0, 2, 1, 0}},
+         {"RDRESREF", ofAnotherProgram},
+         {"RDRESCMB", {4, 0, 1, 5, 1, 0}}});
+  for (const auto& [number, sum] : {std::pair("1", Numbers{3, 1, 9, 100, 0, 1, 10, 9, 0}),
+                                    {"2", {3, 1, 9, 104, 0, 1, 2, 1, 1.5}}}) {
+    const std::string one = std::string(number) + " 1 0 ";
+    EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    EXPECT_EQ(set("RESULTCASES " + one + one + "END"), 0) << output.text();
+    EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+    EXPECT_EQ(stored(destination, 2, "RDRESREF", {3}), sum) << output.text();
+    EXPECT_EQ(stored(destination, 2, "RDRESREF", {4}), ofAnotherProgram);
+  }
+}
+
 TEST_F(ResultCopyTest, CombinationIsCopiedWhenItsCasesKeepTheirReferences) {
   storeModels();
   for (const int superelement : {2, 3}) {

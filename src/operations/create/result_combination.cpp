@@ -30,6 +30,7 @@
 #include "operations/create/result_case_attributes.h"
 #include "operations/known_cases.h"
 #include "operations/name_question.h"
+#include "operations/sum_attributes.h"
 #include "workspace/selected_files.h"
 #include "workspace/superelement_access.h"
 
@@ -334,29 +335,13 @@ bool readBasics(const WorkingCases& working, const Combination& combination,
   return true;
 }
 
-bool areAlike(const RDRESREF& first, const RDRESREF& second) {
-  return first.analysis == second.analysis && first.complexFlag == second.complexFlag &&
-         first.attributes == second.attributes;
-}
-
 RDRESREF caseRecord(const Combination& combination, int reference,
                     const std::vector<RDRESREF>& basics) {
-  constexpr int staticLoadVector = 10, quasiStatic = 6;
-  RDRESREF record = basics.front();
-  record.reference = reference;
-  record.run = combination.run;
-  record.number = combination.number;
-  record.analysis += RDRESREF::combined;
-  record.complexFlag = combination.complexFlag;
-  const bool alike = std::ranges::all_of(
-      basics, [&](const RDRESREF& basic) { return areAlike(basics.front(), basic); });
-  if (!alike) {
-    record.analysis = RDRESREF::combined + (combination.complexFlag == 1 ? quasiStatic : 0);
-    record.attributes = {{staticLoadVector, 0, 0}};
-  }
-  for (CaseAttribute& attribute : record.attributes) {
-    if (attribute.code == staticLoadVector) attribute.number = combination.number;
-  }
+  RDRESREF record{.reference = reference,
+                  .run = combination.run,
+                  .number = combination.number,
+                  .complexFlag = combination.complexFlag};
+  describeSum(record, basics);
   return record;
 }
 

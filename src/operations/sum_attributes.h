@@ -1,0 +1,13 @@
+// sum_attributes.h: what a combination of result cases has from them.
+#pragma once
+#include <span>
+
+#include "kiftool/result_records.h"
+
+namespace quandel {
+
+// Gives SUM the analysis and the attributes of its cases, such as their time. When they differ in
+// these, it has none of them: it is a static case of its own. CASES: one or more.
+void describeSum(RDRESREF& sum, std::span<const RDRESREF> cases);
+
+}  // namespace quandel
