@@ -3,6 +3,7 @@
 
 #include "foundation/messages/run_outcome.h"
 #include "foundation/shell_services.h"
+#include "operations/copy/result_case_names.h"
 #include "platform/interrupt.h"
 #include "testing/file_commands.h"
 #include "testing/three_levels.h"
@@ -180,6 +181,28 @@ TEST_F(CopyLevels, OnePairLeavesTheResultsOfTheTopWhatTheyAre) {
     EXPECT_EQ(displacement(4, 1), 204) << output.text();
     EXPECT_EQ(displacement(1, 1), hasOwn ? 101 : 0);
     EXPECT_EQ(stored(1, "RDRESREF", {1}).at(4), hasOwn ? 1 : 2) << output.text();
+  }
+}
+
+// Superelement 2 has no results: all that lie below the top one get the new case.
+TEST_F(CopyLevels, OldResultsOfTheTopKeepTheirName) {
+  const auto make = [&](const std::string& name, const LevelCase& one) {
+    makeDataBase(name, {one}, {2});
+    ASSERT_EQ(run("CHANGE RESULTCASE-NAME ALL 1 1 0 " + name + " '' END"), 0) << output.text();
+  };
+  make("TONIGHT", {.number = 1, .value = 200, .analysis = 2});
+  make("YESTERDAY", {.number = 1, .value = 100});
+  ASSERT_EQ(run("SET COPY SOURCE-FILE ' ' TONIGHT"), 0) << output.text();
+  ASSERT_EQ(run("SET COPY PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  ASSERT_EQ(run("SET COPY RESULTCASES ALL 1 END"), 0) << output.text();
+  for (const std::string key : {"1", "2", "3"}) (void)run("COPY " + key + " " + key + " RESULTS");
+  for (const int superelement : {1, 3, 4, 5}) {
+    const bool isOld = superelement == 1;
+    EXPECT_EQ(displacement(superelement, 1), (isOld ? 100 : 200) + superelement);
+    EXPECT_EQ(stored(superelement, "RDRESREF", {1}).at(4), isOld ? 1 : 2);
+    CaseName name;
+    EXPECT_FALSE(readCaseName(1, name));
+    EXPECT_EQ(name.name, isOld ? "YESTERDAY" : "TONIGHT") << superelement;
   }
 }
 

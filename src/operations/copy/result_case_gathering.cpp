@@ -264,13 +264,13 @@ bool areEqual(const CaseName& one, const CaseName& other) {
   return one.name == other.name && one.lines == other.lines;
 }
 
+// Results of its own may be those of another analysis: COPY by keys leaves them.
 Failure replaceAtTop(CaseRecord record, bool& changed) {
   CaseRecord atTop;
   if (const Failure failure = readCase(referenceOf(record), atTop);
       failure || atTop.empty() || areEqual(record, atTop))
     return failure;
-  // Another case could not be moved away, and has results there.
-  if (keyOf(record) != keyOf(atTop) && hasResults(referenceOf(record))) return {};
+  if (hasResults(referenceOf(record))) return {};
   int released = 0;
   int status = DREC73(caseGroup, released, std::array{referenceOf(record)}, 1);
   if (status < 0) return {status, "DREC73"};
@@ -283,6 +283,7 @@ Failure replaceAtTop(const CaseName& name, bool& changed) {
   if (const Failure failure = readCaseName(name.reference, atTop);
       failure || !atTop.exists || areEqual(name, atTop))
     return failure;
+  if (hasResults(name.reference)) return {};
   changed = true;
   return replaceCaseName(name);
 }

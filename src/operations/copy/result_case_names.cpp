@@ -14,6 +14,7 @@
 #include "foundation/text/text_fields.h"
 #include "kiftool/record_reader.h"
 #include "kiftool/record_writer.h"
+#include "operations/result_cases.h"
 #include "platform/number_editing.h"
 
 namespace quandel {
@@ -309,6 +310,7 @@ ServiceStatus enterName(const CaseName& name, int highestIndex, int superelement
 ServiceStatus enterNameAtTop(const CaseName& name, int file, int highestIndex) {
   int top = 0;
   if (const ServiceStatus failure = useFirstSuperelement(file, top)) return failure;
+  if (hasResults(name.reference)) return {};  // it has the name of these
   CaseName atTop;
   if (const ServiceStatus failure = readCaseName(name.reference, atTop)) return failure;
   if (!atTop.exists) return enterName(name, highestIndex, top);
@@ -382,6 +384,7 @@ int forgetCaseName(int file, int superelement, int resultCase) {
   for (const int one : {top, superelement}) {
     ServiceStatus failure = useSuperelement(file, one);
     CaseName name;
+    if (!failure && one != superelement && hasResults(resultCase)) continue;
     if (!failure) failure = readCaseName(resultCase, name);
     if (!failure && !name.exists) continue;
     int released = 0;

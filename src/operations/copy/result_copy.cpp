@@ -382,8 +382,7 @@ class ResultCopy : public CaseCopy {
     ServiceStatus failure = useSuperelement(order_.source, pair.source);
     if (!failure) failure = readCaseName(source->reference, name);
     if (failure) return writer_.fail(failure);
-    if (!name.exists && pair.source != order_.top && !readNameAtTop(request.source, name))
-      return false;
+    if (!name.exists && !readNameElsewhere(pair.source, request.source, name)) return false;
     noteAddedCase(request.wanted.run, request.wanted.number, mdFile(order_.source)->saving.path);
     const bool isOwn = names_.isOwn(*source, name);
     noteCopied(i, rename(pair.destination, i, name, isOwn ? nullptr : &names_.former(i)));
@@ -410,14 +409,27 @@ class ResultCopy : public CaseCopy {
     });
   }
 
-  // Superelements may leave the names of their cases to the top one.
-  bool readNameAtTop(const RDRESREF& one, CaseName& name) {
-    ServiceStatus failure = useSuperelement(order_.source, order_.top);
-    if (!failure && casesAtTop_ == nullptr)
-      failure = findKnown(order_.source, std::array{order_.top}, casesAtTop_);
-    const RDRESREF* listed = failure ? nullptr : sameCase(*casesAtTop_, one);
-    if (listed != nullptr) failure = readCaseName(listed->reference, name);
-    return !failure || writer_.fail(failure);
+  // Superelements may leave the names of their cases to the top one, and that one to them.
+  bool readNameElsewhere(int superelement, const RDRESREF& one, CaseName& name) {
+    std::vector<int> others = {order_.top};
+    if (superelement == order_.top) {
+      CaseNames* names = nullptr;  // of all
+      if (findAllKnown(order_.source, "COPMEN", names) < 0) return writer_.endAfterReport();
+      others.clear();
+      for (const CopiedPair& pair : pairs_) {
+        if (names != nullptr && names->has(one.reference)) others.push_back(pair.source);
+      }
+    }
+    for (const int other : others) {
+      ResultCases* cases = nullptr;
+      ServiceStatus failure = findKnown(order_.source, std::array{other}, cases);
+      const RDRESREF* listed = failure ? nullptr : sameCase(*cases, one);
+      if (listed != nullptr) failure = useSuperelement(order_.source, other);
+      if (listed != nullptr && !failure) failure = readCaseName(listed->reference, name);
+      if (failure) return writer_.fail(failure);
+      if (name.exists) break;
+    }
+    return true;
   }
 
   int rename(int superelement, std::size_t i, const CaseName& name, const CaseName* former) {
@@ -454,7 +466,6 @@ class ResultCopy : public CaseCopy {
   std::set<int> replacedLoadCases_;               // those that have come in the end
   bool areLoadsWhole_ = false;
   const ResultCases requested_ = requestedCases();  // by their places in the requests, from 1
-  ResultCases* casesAtTop_ = nullptr;               // of the source
 };
 
 // A load case may have come there since LOADCASES named the number as a free one, or be protected
