@@ -1,7 +1,6 @@
 #include "operations/copy/case_copy.h"
 
 #include <algorithm>
-#include <iterator>
 
 #include "foundation/messages/message_library.h"
 #include "operations/copy/left_out_data.h"
@@ -99,16 +98,6 @@ bool CaseCopy::countOn(int superelement, const std::map<int, int>& coming) {
       return writer_.endAfterReport();
   }
   return true;
-}
-
-void CaseCopy::noteReplacedLoad(int number, const LoadsFound& loads,
-                                const std::set<int>& replacedCases) {
-  if (loads.there == nullptr) return;
-  const auto named = loads.there->byLoad().find(number);
-  if (named == loads.there->byLoad().end()) return;
-  std::set<int>& outdated = runLoads(copyDestination).outdated[number];
-  std::ranges::set_difference(named->second, replacedCases,
-                              std::inserter(outdated, outdated.end()));
 }
 
 std::vector<SuperelementPair> CaseCopy::copiedBefore() const {

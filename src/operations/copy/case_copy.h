@@ -48,9 +48,6 @@ class CaseCopy {
   bool keepLoadNames(int superelement);
   // Waves that come under the numbers which LOADCASES gives go on counting behind those there.
   bool countOn(int superelement, const std::map<int, int>& coming);
-  // Result cases that stay although their load is replaced are told when the run ends.
-  static void noteReplacedLoad(int number, const LoadsFound& loads,
-                               const std::set<int>& replacedCases = {});
   // Superelements that were copied before know a load by the number of an equal one, which the
   // source has not in those that came now: it comes there under its new number, too. ISMOVED:
   // whether there are such loads. False after a report.

@@ -3,7 +3,9 @@
 
 #include "foundation/messages/run_outcome.h"
 #include "foundation/shell_services.h"
+#include "operations/copy/copy_command.h"
 #include "operations/copy/result_case_names.h"
+#include "operations/copy/run_loads.h"
 #include "platform/interrupt.h"
 #include "testing/file_commands.h"
 #include "testing/three_levels.h"
@@ -203,6 +205,34 @@ TEST_F(CopyLevels, OldResultsOfTheTopKeepTheirName) {
     CaseName name;
     EXPECT_FALSE(readCaseName(1, name));
     EXPECT_EQ(name.name, isOld ? "YESTERDAY" : "TONIGHT") << superelement;
+  }
+}
+
+// The load acts in all superelements. Keys 1 to 3 are superelements 4, 5 and 3.
+TEST_F(CopyLevels, OldResultsOfAReplacedLoadAreNamed) {
+  using Names = std::vector<std::string>;
+  makeDataBase("TONIGHT", {{.number = 1, .value = 200}});
+  for (const bool comesBefore : {true, false}) {
+    makeDataBase("YESTERDAY", {{.number = 1, .value = 100}, {.number = 2, .value = 300}});
+    ASSERT_EQ(run("SET COPY SOURCE-FILE ' ' TONIGHT"), 0) << output.text();
+    ASSERT_EQ(run("SET COPY PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    ASSERT_EQ(run("SET COPY LOADCASES 1 1 END"), 0) << output.text();
+    if (comesBefore) {
+      ASSERT_EQ(run("COPY ALL LOADS"), 0) << output.text();
+      ASSERT_EQ(runLoads(copyDestination).outdatedNow.size(), 1U);
+      EXPECT_EQ(runLoads(copyDestination).outdatedNow.front().superelements, Names()) << "all";
+    }
+    ASSERT_EQ(run("SET COPY RESULTCASES ALL 1 END"), 0) << output.text();
+    for (const auto& [key, old] : {std::pair("1", Names{"8.2", "7.1", "5.1", "9.1"}),
+                                   {"3", {"8.2", "5.1", "9.1"}},
+                                   {"2", {"5.1", "9.1"}}}) {
+      ASSERT_EQ(run("COPY " + std::string(key) + " " + key + " RESULTS"), 0) << output.text();
+      ASSERT_EQ(runLoads(copyDestination).outdatedNow.size(), 1U) << key;
+      EXPECT_EQ(runLoads(copyDestination).outdatedNow.front().resultCase.number, 1);
+      EXPECT_EQ(runLoads(copyDestination).outdatedNow.front().superelements, old) << key;
+    }
+    ASSERT_EQ(run("COPY ALL RESULTS"), 0) << output.text();
+    EXPECT_TRUE(runLoads(copyDestination).outdatedNow.empty());
   }
 }
 

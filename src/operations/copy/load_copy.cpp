@@ -6,6 +6,7 @@
 #include "operations/copy/load_cases.h"
 #include "operations/copy/loads_found.h"
 #include "operations/copy/result_case_names.h"
+#include "operations/copy/run_loads.h"
 #include "operations/known_cases.h"
 
 namespace quandel {
@@ -72,15 +73,19 @@ class LoadCopy : public CaseCopy {
     if (isWhole_ && requests_.empty() && bringToOthers(places_, isMoved))
       noteLoadPlaces(places_, offsetOfLoads(loads_));
     if (isWhole_ && requests_.empty()) noteListedPlaces();
+    LoadPlaces brought;
     for (std::size_t i = 0; i < requests_.size(); ++i) {
       const auto known = loads_.loads.find(requests_[i].source);
       const int number = requests_[i].destination;
       const bool isSame =
           known != loads_.loads.end() &&
           std::ranges::find(known->second.equal, number) != known->second.equal.end();
-      if (cases_.isWhole(i) && there_.has(number) && !isSame) noteReplacedLoad(number, loads_);
+      const auto kind = there_.has(number) ? LoadPlace::Replaces : LoadPlace::Comes;
+      if (cases_.isWhole(i)) brought[requests_[i].source] = {number, kind, true, isSame};
       if (cases_.isWhole(i) && !isUnprotected(requests_[i])) notePlaces(requests_[i].superelements);
     }
+    if (loads_.there != nullptr && !noteBroughtLoads(writer_.source(), brought, *loads_.there))
+      writer_.endAfterReport();
   }
 
   // Those that LOADCASES ALL has listed are these loads' own from now on.

@@ -160,7 +160,7 @@ class ResultCopy : public CaseCopy {
           cases.empty()
               ? areLoadsWhole_
               : std::ranges::any_of(cases, [&](std::size_t i) { return cases_.isWhole(i); });
-      if (isWanted) replacedLoadCases_.insert(load);
+      if (isWanted) loadsThatCame_.insert(load);
       if (!isWanted && !failure) failure = replacedLoads_.bringBack(load);
     }
     if (!failure) failure = replacedLoads_.release();
@@ -169,14 +169,20 @@ class ResultCopy : public CaseCopy {
     return writer_.fail(failure);
   }
   // Loads and results that belong together no more: the end of the run tells them.
-  void noteParted() const {
+  void noteParted() {
+    LoadPlaces brought = plan_.loads;
+    std::erase_if(brought, [&](const auto& one) { return !loadsThatCame_.contains(one.first); });
+    if (loads_.there != nullptr &&
+        !noteBroughtLoads(order_.source, brought, *loads_.there,
+                          order_.takesAll ? std::set<int>() : copiedCases()))
+      writer_.endAfterReport();
+    std::set<int> superelements;
+    notePlaces(superelements);
     RunLoads& run = runLoads(copyDestination);
-    std::set<int> copied;
     for (std::size_t i = 0; i < requests_.size(); ++i) {
       if (!cases_.isWhole(i)) continue;
       const int reference = plan_.cases[i].reference;  // a new one may have come before, elsewhere
-      copied.insert(reference);
-      for (auto& [load, cases] : run.outdated) cases.erase(reference);
+      noteNewResults(reference, order_.takesAll ? nullptr : &superelements);
       if (loads_.there == nullptr || plan_.cases[i].isNew) continue;
       std::set<int> now;
       std::vector<int> beside;  // those that would have had a place by LOADCASES
@@ -197,10 +203,6 @@ class ResultCopy : public CaseCopy {
           answer = {*load, !COPYSETTINGS.unprotectedLoads.contains(former)};
         if (load != beside.end()) ++load;
       }
-    }
-    for (const auto& [load, place] : plan_.loads) {
-      if (place.kind == LoadPlace::Replaces && !place.isSame && replacedLoadCases_.contains(load))
-        noteReplacedLoad(place.number, loads_, copied);
     }
   }
   bool renumberInOthers() {
@@ -463,7 +465,7 @@ class ResultCopy : public CaseCopy {
   const std::map<int, int> comingLoads_ = numbersOfComing(plan_.loads);
   const std::map<int, int> loadNumbers_ = numbersOf(plan_.loads);
   ReplacedCases replacedLoads_{loadCasePortion};  // by their numbers in the source
-  std::set<int> replacedLoadCases_;               // those that have come in the end
+  std::set<int> loadsThatCame_;                   // those that have come in the end
   bool areLoadsWhole_ = false;
   const ResultCases requested_ = requestedCases();  // by their places in the requests, from 1
 };

@@ -2,11 +2,15 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "database/storage/md_file_table.h"
 #include "foundation/messages/message_library.h"
+#include "kiftool/record_reader.h"
 #include "operations/copy/copy_command.h"
 #include "operations/copy/copy_portions.h"
+#include "operations/copy/load_contents.h"
+#include "operations/copy/moved_cases.h"
 #include "operations/copy/named_rows.h"
 #include "operations/copy/result_case_names.h"
 #include "operations/known_cases.h"
@@ -47,16 +51,127 @@ ServiceStatus findLoads(const std::set<int>& wanted, std::map<int, std::string>&
 
 RunLoads& runLoads(int file) {
   if (RUNLOADS.use_count() > 1) RUNLOADS = std::make_shared<RunLoadsOfFiles>(*RUNLOADS);
-  return (*RUNLOADS)[nameOf(file)];
-}
-
-bool renewRunLoads() {
-  if (!RUNLOADS->contains(nameOf(copyDestination))) return true;
-  RunLoads& loads = runLoads(copyDestination);
+  RunLoads& loads = (*RUNLOADS)[nameOf(file)];
+  if (file != copyDestination) return loads;
   // READ has put another model there.
   if (loads.model != WORKINGMODEL && !WORKINGFILE.modelFile.empty() && loads.model != 0) loads = {};
   loads.model = WORKINGMODEL;
   loads.isScratch = WORKINGFILE.mode == scratchFile;
+  return loads;
+}
+
+namespace {
+
+// Which load cases of a superelement are those that have come, by their records there.
+ServiceStatus findSameLoads(int source, int superelement, const LoadPlaces& brought,
+                            std::set<int>& same) {
+  const LoadContents *loads = nullptr, *there = nullptr;
+  ServiceStatus failure = findLoadContents(source, superelement, loads);
+  if (!failure) failure = findLoadContents(copyDestination, superelement, there);
+  if (failure) return failure;
+  for (const auto& [load, place] : brought) {
+    const auto own = loads->find(load), its = there->find(place.number);
+    if (own != loads->end() && its != there->end() && own->second.records == its->second.records)
+      same.insert(place.number);
+  }
+  return {};
+}
+
+}  // namespace
+
+bool noteBroughtLoads(int source, const LoadPlaces& brought, const LoadsOfCases& named,
+                      const std::set<int>& copiedCases) {
+  RunLoads& run = runLoads(copyDestination);
+  std::map<int, std::set<int>> stayed;  // load cases by the result cases that name them
+  for (const auto& [load, place] : brought) {
+    const RunLoads::Origin origin{WORKINGMODEL, nameOf(source), load};
+    const bool goesOn = std::exchange(run.origins[place.number], origin) == origin;
+    if (goesOn || place.kind != LoadPlace::Replaces || place.isSame) continue;
+    std::set<int> cases = {place.number};  // perhaps of a wave, which needs no name of its load
+    if (const auto known = named.byLoad().find(place.number); known != named.byLoad().end())
+      cases.insert(known->second.begin(), known->second.end());
+    for (const int one : cases) {
+      stayed[one].insert(place.number);
+      run.outdated[one][place.number] = {};
+    }
+  }
+  if (stayed.empty()) return true;
+  SuperelementList there;
+  ServiceStatus failure = listSuperelements(copyDestination, there);
+  for (const int superelement : there.all()) {
+    std::set<int> same;
+    if (!failure && !copiedCases.empty())
+      failure = findSameLoads(source, superelement, brought, same);
+    if (!failure) failure = useSuperelement(copyDestination, superelement);
+    if (isMissing(failure)) {
+      failure = {};
+      continue;
+    }
+    if (failure) break;
+    for (const auto& [one, loads] : stayed) {
+      if (!hasValues(one)) continue;
+      RBLODCMB behind;
+      const bool hasOwn = RecordReader().fetch(behind, {one}) == 0;
+      for (const int load : loads) {
+        const auto isLoad = [&](const BasicCase& its) { return its.reference == load; };
+        const bool isNamed =
+            hasOwn ? std::ranges::any_of(behind.loads, isLoad)
+                   : std::ranges::binary_search(named.of(one), load) || isOwnWave(one);
+        const bool isOld = isNamed && !(copiedCases.contains(one) && same.contains(load));
+        RunLoads::Outdated& old = run.outdated[one][load];
+        if (isOld) old.superelements.push_back(superelement);
+        old.isPartly = old.isPartly || !isOld;
+      }
+    }
+  }
+  return !failure || reportService("COPMEN", failure) == 0;
+}
+
+void noteNewResults(int resultCase, const std::set<int>* superelements) {
+  std::map<int, std::map<int, RunLoads::Outdated>>& outdated = runLoads(copyDestination).outdated;
+  const auto known = outdated.find(resultCase);
+  if (known == outdated.end()) return;
+  if (superelements == nullptr) {
+    outdated.erase(known);
+    return;
+  }
+  for (auto& [load, one] : known->second) {
+    const auto isNew = [&](int superelement) { return superelements->contains(superelement); };
+    one.isPartly = std::erase_if(one.superelements, isNew) > 0 || one.isPartly;
+  }
+}
+
+namespace {
+
+// False after a report.
+bool findOutdated(const ResultCases& cases, const LoadsOfCases& named, RunLoads& run) {
+  int top = 0;
+  if (const ServiceStatus failure = useFirstSuperelement(copyDestination, top))
+    return reportService("COPMEN", failure) == 0;
+  for (const auto& [one, loads] : run.outdated) {
+    const RDRESREF* const itself = cases.at(one);
+    for (const auto& [load, old] : loads) {
+      const bool isItsOwn = one == load && named.of(one).empty();
+      if (itself == nullptr || old.superelements.empty() ||
+          !(isItsOwn || std::ranges::binary_search(named.of(one), load)))
+        continue;
+      RunLoads::OldResults& now = run.outdatedNow.emplace_back(*itself, load);
+      for (const int superelement : old.isPartly ? old.superelements : std::vector<int>()) {
+        SuperelementName name;
+        if (const int status = readSuperelementName(superelement, name); status != 0)
+          return reportService("COPMEN", {status, "GRES73"}) == 0;
+        now.superelements.push_back(std::to_string(name.type) + "." + std::to_string(name.index));
+      }
+    }
+  }
+  return true;
+}
+
+}  // namespace
+
+bool renewRunLoads() {
+  if (!RUNLOADS->contains(nameOf(copyDestination))) return true;
+  RunLoads& loads = runLoads(copyDestination);
   loads.leftNow.clear();
   loads.outdatedNow.clear();
   if (loads.left.empty() && loads.outdated.empty()) return true;
@@ -73,14 +188,7 @@ bool renewRunLoads() {
   if (const ServiceStatus failure = findLoads(wanted, found))
     return reportService("COPMEN", failure) == 0;
   for (const auto& [load, name] : found) loads.leftNow.push_back({load, loads.left.at(load), name});
-  for (const auto& [load, stayed] : loads.outdated) {
-    for (const int one : stayed) {
-      const RDRESREF* const itself = cases->at(one);
-      if (itself != nullptr && std::ranges::binary_search(named->of(one), load))
-        loads.outdatedNow.emplace_back(*itself, load);
-    }
-  }
-  return true;
+  return findOutdated(*cases, *named, loads);
 }
 
 namespace {
@@ -107,15 +215,19 @@ void tellLeft(const std::vector<RunLoads::Left>& left, const std::string& file) 
                  {"COPY replaces them next time after SET COPY LOADCASES with the answers:"});
 }
 
-void tellOutdated(const std::vector<std::pair<RDRESREF, int>>& outdated, const std::string& file) {
-  if (outdated.empty()) return;
-  NamedRows rows;
-  for (const auto& [one, load] : outdated)
-    rows.add(std::to_string(one.number) + "/" + std::to_string(one.run) + " of load case " +
-             std::to_string(load));
-  rows.tell(asNews,
-            {"WARNING: COPY has replaced loads in {}, and not the results", "of (number/run):"},
-            {file});
+void tellOutdated(const std::vector<RunLoads::OldResults>& outdated, const std::string& file) {
+  std::map<std::vector<std::string>, NamedRows> bySuperelements;
+  for (const auto& [one, load, superelements] : outdated)
+    bySuperelements[superelements].add(std::to_string(one.number) + "/" + std::to_string(one.run) +
+                                       " of load case " + std::to_string(load));
+  constexpr std::string_view warning =
+      "WARNING: COPY has replaced loads in {}, and not the results";
+  for (const auto& [superelements, cases] : bySuperelements) {
+    cases.tell(asNews, {warning, "of (number/run):"}, {file});
+    NamedRows places;
+    for (const std::string& one : superelements) places.add(one);
+    if (!places.isEmpty()) places.tell(asNews, {"in the superelements (type.index):"});
+  }
 }
 
 }  // namespace

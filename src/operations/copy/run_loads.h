@@ -9,7 +9,9 @@
 #include <string>
 #include <vector>
 
+#include "operations/copy/load_plan.h"
 #include "operations/copy/result_case_names.h"
+#include "operations/loads_of_cases.h"
 #include "operations/result_cases.h"
 
 namespace quandel {
@@ -28,8 +30,20 @@ struct RunLoads {
     bool isProtected = false;  // then LOADCASES alone is not enough
   };
   std::map<int, Former> left;
-  // Result cases that stayed when their load case was replaced, by that.
-  std::map<int, std::set<int>> outdated;
+  // What has come as which load case: superelements may be copied one by one.
+  struct Origin {
+    int model = 0;  // WORKINGMODEL
+    std::string file;
+    int load = 0;
+    bool operator==(const Origin&) const = default;
+  };
+  std::map<int, Origin> origins;
+  // Result cases whose load was replaced, by their references and the load cases.
+  struct Outdated {
+    std::vector<int> superelements;  // with the old results
+    bool isPartly = false;           // others have new ones, or those of another load
+  };
+  std::map<int, std::map<int, Outdated>> outdated;
 
   struct Left {
     int number = 0;
@@ -37,13 +51,26 @@ struct RunLoads {
     std::string name;
   };
   std::vector<Left> leftNow;
-  std::vector<std::pair<RDRESREF, int>> outdatedNow;
+  struct OldResults {
+    RDRESREF resultCase;
+    int load = 0;
+    std::vector<std::string> superelements;  // none: all
+  };
+  std::vector<OldResults> outdatedNow;
 };
 using RunLoadsOfFiles = std::map<std::string, RunLoads>;  // by their names
 // Who keeps this pointer keeps what was noted until then, for a command that is undone: runLoads
 // gives the next notes a copy.
 extern std::shared_ptr<RunLoadsOfFiles> RUNLOADS;
 RunLoads& runLoads(int file);
+
+// COPY has brought loads. The results of those that they replace are old, in all superelements,
+// until they are replaced, too. `named`: as it was before. `copiedCases` have come together with
+// their loads, perhaps in an earlier run, where these are. False after a report.
+bool noteBroughtLoads(int source, const LoadPlaces& brought, const LoadsOfCases& named,
+                      const std::set<int>& copiedCases = {});
+// `superelements` have got new results of a case; null: all.
+void noteNewResults(int resultCase, const std::set<int>* superelements);
 
 // Behind COPY and whatever else changes result cases: what of it is still so in the working file.
 // False after a report.
