@@ -54,15 +54,12 @@ int readNodePart(const AnsysFields& fields) {
   return numbers.legal ? storeNode(node) : refuseCommand("N");
 }
 
+// As it is typed. Without coordinates it is at 0, 0, 0.
 int readWholeNode(const AnsysFields& fields) {
-  if (fields.given() < 3) return refuseCommand("N");
   AnsysNumbers numbers(fields);
   AnsysNode node;
   node.number = nodeNumber(numbers, 2);
   if (!numbers.legal) return refuseCommand("N");
-  say(asHarmless,
-      {"This N command has an invalid CD syntax.", "The data of node $$$$$$ may not be complete."},
-      node.number);
   if (fields[3] == "P") {
     say(asText, "N command is skipped");
     return commandError;

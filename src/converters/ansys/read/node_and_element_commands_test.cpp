@@ -17,15 +17,14 @@ Numbers nodesOf(int element) {
 TEST_F(AnsysNodeCommands, NodesGetPlaceAndAnglesInAnyOrder) {
   EXPECT_EQ(read({"n,r5.3,loc,    5,    0,    0,    1.000000,    2.000000,    3.000000",
                   "N,UNBL,ANG,5,,,10", "n,r5.3,loc,,7,8,,,4.", "n,7,,,3.", "n,r5.3,ang,9,0,0,1",
-                  "n,8,", "N,R5.1,LOC,      -1,", "EN,R5.5,ATTR,     -1,", "finish"}),
+                  "n,8", "N,R5.1,LOC,      -1,", "EN,R5.5,ATTR,     -1,", "finish"}),
             0);
   EXPECT_EQ(GNBREC(5)->place, (Vector3{1, 2, 3}));
   EXPECT_EQ(GNBREC(5)->angles, (Vector3{10, 0, 0}));
   EXPECT_EQ(GNBREC(6)->place, (Vector3{0, 0, 4}));  // the next number
   EXPECT_EQ(GNBREC(6)->solidModel, (std::array{7, 8}));
   EXPECT_EQ(GNBREC(7)->place, (Vector3{0, 0, 3}));
-  EXPECT_NE(GNBREC(8), nullptr);  // blank coordinates are 0
-  EXPECT_TRUE(messages.has("The data of node      7 may not be complete.")) << messages.text();
+  EXPECT_EQ(GNBREC(8)->place, Vector3{});  // blank coordinates are 0
   EXPECT_EQ(ANCMDR(), 0) << messages.text();
 }
 
@@ -42,15 +41,15 @@ TEST_F(AnsysNodeCommands, PlacesInOtherCoordinateSystemsAreRefused) {
 }
 
 TEST_F(AnsysNodeCommands, BadNodesAreRefused) {
-  const std::string bad[] = {"n",
-                             "n,5",
+  const std::string bad[] = {"n,0",
                              "n,r5.3,loc,5",
                              "n,r5.3,loc,-5,0,0,1,1,1",
                              "n,r5.3,loc,5,0,0,1,1,x",
                              "n,r5.3,foo,5,0,0,1,1,1",
                              "n,7,p",
                              "n,7,l/2,0,0",
-                             "n,all,1,1,1"};
+                             "n,all,1,1,1",
+                             "n,all"};
   int errors = 0;
   for (const std::string& line : bad) {
     EXPECT_EQ(read({line, "finish"}), 0);
