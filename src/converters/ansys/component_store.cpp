@@ -50,13 +50,9 @@ void forEachRange(const std::vector<int>& members, Use use) {
 class WrittenNames {
  public:
   std::string next(const std::string& given) {
-    constexpr std::size_t length = 8;
     const std::string name = allowed(trimmed(given));
     std::string written(trimmed(std::string_view(name).substr(0, length)));
-    for (int i = 2; !taken_.insert(upperCase(written)).second && !written.empty(); ++i) {
-      const std::string ending = "_" + std::to_string(i);
-      written = name.substr(0, std::min(name.size(), length - ending.size())) + ending;
-    }
+    if (!written.empty() && !taken_.insert(upperCase(written)).second) written = numbered(name);
     if (written != trimmed(given)) {
       say(asHarmless, {"Set {}", "is named $$$$$$$$ in the ANSYS file."}, given, written);
     }
@@ -64,6 +60,20 @@ class WrittenNames {
   }
 
  private:
+  static constexpr std::size_t length = 8;
+
+  // With the lowest number that makes a new name. Thousands of sets can have the same beginning:
+  // each goes on from the number of the one before.
+  std::string numbered(const std::string& name) {
+    for (int lowest = 2, beyond = 10;; lowest = beyond, beyond *= 10) {
+      const std::string beginning = name.substr(0, length - std::to_string(beyond).size());
+      int& number = numbers_.try_emplace({upperCase(beginning), beyond}, lowest).first->second;
+      while (number < beyond) {
+        std::string written = beginning + "_" + std::to_string(number++);
+        if (taken_.insert(upperCase(written)).second) return written;
+      }
+    }
+  }
   static bool isLetter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
   static std::string allowed(std::string_view given) {
     std::string name(given);
@@ -75,6 +85,7 @@ class WrittenNames {
   }
 
   std::unordered_set<std::string> taken_{"ALL", "STAT", "DEFA"};
+  std::map<std::pair<std::string, int>, int> numbers_;  // not tried yet, by beginning and length
 };
 
 void writeBlock(AnsysOutput& file, const AnsysComponent& component, std::string_view name) {

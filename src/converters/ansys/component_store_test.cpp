@@ -64,6 +64,19 @@ TEST_F(AnsysComponents, WordsThatAnsysKeepsForItselfAreNoNames) {
   }
 }
 
+TEST_F(AnsysComponents, NamesThatBeginAlikeGetTheLowestFreeNumber) {
+  for (const char* const name :
+       {"PILE_LEG_A", "pile_leg_b", "PILE_L_3", "PILE_LEG_C", "PILE", "PILE", "PILE_2"})
+    ASSERT_EQ(PCMREC({name, "node", {7}}), 0);
+  for (int i = 0; i < 8; ++i) ASSERT_EQ(PCMREC({"PILE_LEG_D", "node", {7}}), 0);
+  std::vector<std::string> names;
+  for (const std::string& line : written())
+    if (line.starts_with("cmblock,")) names.push_back(line.substr(8, 8));
+  EXPECT_EQ(names, (Lines{"PILE_LEG", "pile_l_2", "PILE_L_3", "PILE_L_4", "PILE    ", "PILE_2  ",
+                          "PILE_2_2", "PILE_L_5", "PILE_L_6", "PILE_L_7", "PILE_L_8", "PILE_L_9",
+                          "PILE__10", "PILE__11", "PILE__12"}));
+}
+
 TEST_F(AnsysComponents, AsSelectionsOfTheirOwnKind) {
   ANSCOM.options.componentsBlocked = false;
   ASSERT_EQ(PCMREC({"E", "elem", {1, -5, 9}}), 0);
