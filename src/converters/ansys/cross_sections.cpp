@@ -1,5 +1,6 @@
 #include "converters/ansys/cross_sections.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "database/results/record.h"
@@ -47,6 +48,73 @@ class Values {
   std::span<const float> values_;
 };
 
+// --- by corners: QUAD ---------------------------------------------------------------------------
+
+struct Quadrilateral {
+  double area = 0;                    // below 0: its corners run clockwise
+  double y = 0, z = 0;                // the centroid
+  double inertiaY = 0, inertiaZ = 0;  // about it
+};
+Quadrilateral quadrilateralOf(const Values& s) {
+  Quadrilateral sum;
+  const double firstY = s(1), firstZ = s(2);
+  for (std::size_t corner : {2, 3}) {  // triangles with the first one
+    const double y = s(2 * corner - 1) - firstY, z = s(2 * corner) - firstZ;
+    const double nextY = s(2 * corner + 1) - firstY, nextZ = s(2 * corner + 2) - firstZ;
+    const double area = (y * nextZ - nextY * z) / 2;
+    sum.area += area;
+    sum.y += area * (y + nextY) / 3;
+    sum.z += area * (z + nextZ) / 3;
+    sum.inertiaY += area * (z * z + z * nextZ + nextZ * nextZ) / 6;
+    sum.inertiaZ += area * (y * y + y * nextY + nextY * nextY) / 6;
+  }
+  if (sum.area == 0) return {};
+  sum.y /= sum.area;
+  sum.z /= sum.area;
+  sum.inertiaY -= sum.area * sum.z * sum.z;
+  sum.inertiaZ -= sum.area * sum.y * sum.y;
+  sum.y += firstY;
+  sum.z += firstZ;
+  return sum;
+}
+
+// The suite has trapezoids that stand upright and are symmetric. All others become a rectangle of
+// the same area that bends alike.
+CrossSection barOf(const Values& s) {
+  constexpr double rounding = 1.0E-4;
+  const auto [low, high] = std::minmax({s(2), s(4), s(6), s(8)});
+  const double height = static_cast<double>(high) - low;
+  struct Side {
+    double from = HUGE_VAL, to = -HUGE_VAL;
+    double width() const { return to - from; }
+  } bottom, top;
+  bool isTrapezoid = true;
+  for (std::size_t corner = 1; corner <= 4; ++corner) {
+    const double y = s(2 * corner - 1), z = s(2 * corner);
+    Side& side = z - low < high - z ? bottom : top;
+    side = {std::min(side.from, y), std::max(side.to, y)};
+    isTrapezoid = isTrapezoid && std::min(z - low, high - z) <= rounding * height;
+  }
+  const Quadrilateral given = quadrilateralOf(s);
+  const double area = std::abs(given.area);
+  if (area == 0) return crossSection(GBARM{});
+  const double width = std::max(bottom.width(), top.width());
+  const double oblique = (bottom.from + bottom.to - top.from - top.to) / 2;
+  const double whole = height * (bottom.width() + top.width()) / 2;  // less: the sides cross
+  if (isTrapezoid && std::abs(oblique) <= rounding * width && whole - area <= rounding * whole)
+    return crossSection(GBARM{.height = static_cast<float>(height),
+                              .topWidth = static_cast<float>(top.width()),
+                              .bottomWidth = static_cast<float>(bottom.width())});
+  const double heightToWidth = std::sqrt(std::abs(given.inertiaY / given.inertiaZ));
+  const auto sameWidth = static_cast<float>(std::sqrt(area / heightToWidth));
+  CrossSection rectangle =
+      crossSection(GBARM{.height = static_cast<float>(std::sqrt(area * heightToWidth)),
+                         .topWidth = sameWidth,
+                         .bottomWidth = sameWidth});
+  rectangle.isOtherShape = true;
+  return rectangle;
+}
+
 }  // namespace
 
 CrossSection crossSectionOf(int code, std::span<const float> values) {
@@ -79,8 +147,7 @@ CrossSection crossSectionOf(int code, std::span<const float> values) {
                                .topThickness = s(6),
                                .width = s(1)});
     case sectionBar:
-      return crossSection(
-          GBARM{.height = s(6) - s(4), .topWidth = s(5) - s(7), .bottomWidth = s(3) - s(1)});
+      return barOf(s);
     case sectionT:  // an I whose top flange is hardly more than the end of the web
       return crossSection(GIORH{.height = s(2),
                                 .webThickness = s(4),
@@ -176,20 +243,6 @@ Vector3 centroidOf(std::initializer_list<Rectangle> parts) {
   return {0, static_cast<float>(momentY / area), static_cast<float>(momentZ / area)};
 }
 
-Vector3 centroidOfCorners(const Values& s) {
-  double area = 0, momentY = 0, momentZ = 0;  // twice and six times those of the triangles
-  for (std::size_t i = 1; i <= 4; ++i) {
-    const std::size_t next = i % 4 + 1;
-    const double y = s(2 * i - 1), z = s(2 * i), nextY = s(2 * next - 1), nextZ = s(2 * next);
-    const double twice = y * nextZ - nextY * z;
-    area += twice;
-    momentY += twice * (y + nextY);
-    momentZ += twice * (z + nextZ);
-  }
-  if (area == 0) return {};
-  return {0, static_cast<float>(momentY / (3 * area)), static_cast<float>(momentZ / (3 * area))};
-}
-
 }  // namespace
 
 Vector3 ANCCRS(int CODE, std::span<const float> VALUES) {
@@ -214,7 +267,8 @@ Vector3 ANCCRS(int CODE, std::span<const float> VALUES) {
       return centroidOf(
           {{-s(1) / 2, -s(3) / 2, s(1), s(3)}, {-s(4) / 2, s(3) / 2, s(4), s(2) - s(3)}});
     case sectionBar:
-      return centroidOfCorners(s);
+      return {0, static_cast<float>(quadrilateralOf(s).y),
+              static_cast<float>(quadrilateralOf(s).z)};
     default:
       return {};
   }

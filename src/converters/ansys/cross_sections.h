@@ -18,6 +18,7 @@ struct CrossSection {
   std::string_view datatype;
   std::vector<float> fields;
   std::array<float, sectionPropertyCount> properties{};
+  bool isOtherShape = false;  // than ANSYS has: the suite lacks that
 };
 // Of a section with this code (RealConstantCode) and these values of SECDATA.
 CrossSection crossSectionOf(int code, std::span<const float> values);

@@ -134,6 +134,12 @@ bool storeSection(const RealConstantSet& set, GBEAMG& beam, RecordWriter& record
     return false;
   }
   tellUnequalParts(set);
+  if (section.isOtherShape) {
+    say(asLost(1, asError),
+        {"Section $$$$$$: its corners are not those of an upright symmetric trapezoid.",
+         "It gets a rectangle of the same area."},
+        set.number);
+  }
   constexpr int contents = 6, insulation = 7;  // materials
   if (set.code == sectionOfPipe && (set.value(contents) != 0 || set.value(insulation) != 0)) {
     say(asLost(1, asError),

@@ -194,6 +194,11 @@ TEST_F(AnsysPropertyRecords, SectionsBecomeCrossSections) {
        {9, 1, 200, 5, 6, 7, 100, 1, 1},
        100 * 13 + 2 * 187 * 5},
       {sectionBar, {-3, -5, 3, -5, 2, 5, -2, 5}, "GBARM", {7, 1, 10, 4, 6, 1, 1}, 50},
+      // From the upper right corner, clockwise, with numbers of cells behind the corners.
+      {sectionBar, {12, 15, 13, 5, 7, 5, 8, 15, 2, 4}, "GBARM", {7, 1, 10, 4, 6, 1, 1}, 50},
+      {sectionBar, {7, 5, 8, 15, 12, 15, 13, 5}, "GBARM", {7, 1, 10, 4, 6, 1, 1}, 50},
+      {sectionBar, {0, 6, 0, 0, 4, 0, 4, 6}, "GBARM", {7, 1, 6, 4, 4, 1, 1}, 24},
+      {sectionBar, {0, 0, 0, 0, 2, 6, 4, 0}, "GBARM", {7, 1, 6, 0, 4, 1, 1}, 12},  // a triangle
       {sectionT,
        {100, 200, 10, 8},
        "GIORH",
@@ -215,6 +220,33 @@ TEST_F(AnsysPropertyRecords, SectionsBecomeCrossSections) {
     EXPECT_NEAR(storedNumbers("GBEAMG", {number})[3], section.area, 1e-5 * section.area);
   }
   EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
+}
+
+TEST_F(AnsysPropertyRecords, OtherQuadrilateralsBecomeARectangleOfTheirArea) {
+  const struct {
+    std::vector<float> corners;
+    double area, inertiaY, inertiaZ;
+  } cases[] = {
+      {{0, -1, 1, 0, 0, 1, -1, 0}, 2, 1.0 / 3, 1.0 / 3},           // a square on its corner
+      {{0, 0, 6, 0, 8, 4, 2, 4}, 24, 32, 80},                      // oblique
+      {{-5, 3, -5, -3, 5, -2, 5, 2}, 50, 50 * 13.0 / 6, 411.111},  // on its side
+  };
+  int number = 2;
+  for (const auto& [corners, area, inertiaY, inertiaZ] : cases) {
+    addSection(++number, sectionBar, corners);
+    int made = 0;
+    ASSERT_EQ(ANPROP("GBEAMG", AnsysElement{.type = beam188, .section = number}, made), 0);
+    const Numbers beam = storedNumbers("GBEAMG", {made});
+    EXPECT_NEAR(beam[3], area, 1e-5 * area);
+    EXPECT_NEAR(beam[5], inertiaY, 0.06 * inertiaY);
+    EXPECT_NEAR(beam[6], inertiaZ, 0.06 * inertiaZ);
+    EXPECT_EQ(ANSCOM.notConverted, number - 2) << messages.text();
+  }
+  EXPECT_TRUE(messages.has("Section      3: its corners are not those of")) << messages.text();
+  addSection(9, sectionBar, {0, 0, 4, 6, 4, 0, 0, 6});  // its sides cross
+  int made = 0;
+  ASSERT_EQ(ANPROP("GBEAMG", AnsysElement{.type = beam188, .section = 9}, made), 0);
+  EXPECT_TRUE(messages.has("Section      9: its dimensions are missing")) << messages.text();
 }
 
 TEST_F(AnsysPropertyRecords, ASectionThatTheSuiteHasNotIsTold) {
