@@ -66,8 +66,9 @@ struct AnsysTypeSlots {
   int count = 0;  // the highest slot in use
   std::array<int, maximum + 1> type{};
   // READ: key options. Of MASS21 the second one is 1 when its masses go along the axes of the node,
-  // and the third one says which masses its real constants are.
-  std::array<int, maximum + 1> keyOption2{}, keyOption3{};
+  // and the third one says which masses its real constants are. Of BEAM4 and BEAM44 the tenth one
+  // is 1 when distances of loads are parts of the length.
+  std::array<int, maximum + 1> keyOption2{}, keyOption3{}, keyOption10{};
 };
 extern AnsysTypeSlots ANSYSTYPES;
 

@@ -155,6 +155,7 @@ int elementType(int, const AnsysFields& fields) {
   ANSYSTYPES.type[slot] = type;
   ANSYSTYPES.keyOption2[slot] = numbers.integer(5);
   ANSYSTYPES.keyOption3[slot] = numbers.integer(6);
+  ANSYSTYPES.keyOption10[slot] = 0;  // KEYOPT alone gives it
   ANSYSTYPES.count = std::max(ANSYSTYPES.count, slot);
   tellOtherMeaning(slot, 1, numbers.integer(4));
   return 0;
@@ -169,6 +170,7 @@ int takeKeyOption(int, const AnsysFields& fields) {
   tellOtherMeaning(slot, option, value);
   if (option == 2) ANSYSTYPES.keyOption2[slot] = value;
   if (option == 3) ANSYSTYPES.keyOption3[slot] = value;
+  if (option == 10) ANSYSTYPES.keyOption10[slot] = value;
   return 0;
 }
 

@@ -13,6 +13,7 @@
 #include "converters/ansys/read/property_records.h"
 #include "database/results/delete_records.h"
 #include "foundation/mathematics/space_vectors.h"
+#include "kiftool/model_lookups.h"
 #include "kiftool/record_reader.h"
 #include "kiftool/record_writer.h"
 
@@ -277,6 +278,16 @@ bool measuresFromEnds(const AnsysElement& beam) {
   return set != nullptr && (set->value(place) != 0 || set->value(place + 3) != 0);
 }
 
+// What the distances of its loads count in: lengths, or the length of the beam. 0 or a status.
+int unitOfOffsets(const AnsysElement& beam, float& unit) {
+  unit = 1;
+  const AnsysPropertyUse properties = declaredType(beam.type).properties;
+  const bool hasOption = properties == asBeam4 || properties == asBeam44;
+  std::array<float, 6> ends{};
+  return hasOption && ANSYSTYPES.keyOption10[beam.type] == 1 ? KIFELG(beam.internal, unit, ends)
+                                                             : 0;
+}
+
 // The global directions of a load at an end (0 or 1). Load keys 1 and 2 act against the local z and
 // y axis, 3 along the x axis.
 Vector3 globalLoad(const AnsysBeamLoad& load, const BeamAxes& axes, std::size_t end) {
@@ -292,6 +303,8 @@ Vector3 globalLoad(const AnsysBeamLoad& load, const BeamAxes& axes, std::size_t 
 bool storePartLoads(RecordWriter& records, const AnsysBeamLoad& load, const AnsysElement& beam,
                     const BeamAxes& axes) {
   constexpr std::size_t length = 17, directions = 3;
+  float unit = 0;
+  if (!records.check(unitOfOffsets(beam, unit), "KIFELG", GELMNT1::datatype)) return false;
   if (!makeRoom(records, BELOAD1::datatype, {load.loadStep, beam.internal})) return false;
   std::array<bool, directions> isStored{};
   for (std::size_t key = 0; key < directions; ++key) {
@@ -307,8 +320,8 @@ bool storePartLoads(RecordWriter& records, const AnsysBeamLoad& load, const Ansy
                        .type = 0,
                        .isBetweenNodes = measuresFromEnds(beam) ? 0 : 1,
                        .element = beam.internal,
-                       .fromEnd1 = load.offsets[key][0],
-                       .fromEnd2 = load.offsets[key][1],
+                       .fromEnd1 = load.offsets[key][0] * unit,
+                       .fromEnd2 = load.offsets[key][1] * unit,
                        .values = {first[0], first[1], first[2], last[0], last[1], last[2]}};
     if (!records.store(BELOAD1::datatype, numbersOf(line, length))) return false;
   }

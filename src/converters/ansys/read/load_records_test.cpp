@@ -189,6 +189,18 @@ TEST_F(AnsysLoadRecords, EachDirectionOfABeamLoadKeepsItsPart) {
                      17, 1, 0, 0, 1, 1, 0,   0, 6, 0, 0, -4, 0,  0, -4, 0,  0}));
 }
 
+TEST_F(AnsysLoadRecords, DistancesCanBePartsOfTheLength) {
+  read({"keyopt,1,10,1", "finish"});
+  readLoads(1, {"sfbeam,5,1,pres,2,2,,,.25,.5", "sfbeam,5,2,pres,4"});  // of 4
+  EXPECT_EQ(storedNumbers("BELOAD1", {1, 1}),
+            (Numbers{17, 1, 0, 0, 1, 1, 1, 2, 6, 0, 0, 0,  -2, 0, 0,  -2, 0,  //
+                     17, 1, 0, 0, 1, 1, 0, 0, 6, 0, 0, -4, 0,  0, -4, 0,  0}));
+  read({"et,1,4", "finish"});
+  readLoads(1, {"sfbeam,5,1,pres,2,2,,,.25,.5"});
+  EXPECT_EQ(storedNumbers("BELOAD1", {1, 1})[6], 0.25);
+  EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
+}
+
 // An acceleration about the centre is one about the global origin with a translation.
 TEST_F(AnsysLoadRecords, TurningIsAboutTheGlobalOrigin) {
   readLoads(1, {"acel,0,0,9", "domega,0,0,2", "cgloc,3,0,0"});
