@@ -154,6 +154,12 @@ int storeOrthotropic(const AnsysMaterial& material, int system, int number) {
   }
   record.direction = direction;
   record.density = material.value(slotDENS);
+  if (!material.isGiven(slotNUXY) && !material.isGiven(slotPRXY)) {
+    say(asLost(1, asError),
+        {"Orthotropic material $$$$$$$ has no Poisson's ratio:",
+         "it gets 0. ANSYS has no usual one."},
+        material.number);
+  }
   const auto [d11, d21, d22] = stiffness(material);
   record.matrix = {d11, d21, d22, 0, 0, shearModulus(material)};
   record.damping = {material.value(slotDAMP), material.value(slotDAMP)};

@@ -125,7 +125,7 @@ TEST_F(AnsysMaterialRecords, WithoutASystemTheMaterialLiesAlongTheGlobalAxis) {
   addNode(1, 0, 0, 0);
   addNode(2, 2, 0, 0);
   addNode(3, 2, 3, 0);
-  addMaterial(3, {{slotEX, 98}, {slotEY, 49}, {slotGXY, 7}});
+  addMaterial(3, {{slotEX, 98}, {slotEY, 49}, {slotGXY, 7}, {slotPRXY, 0}});
   AnsysElement shell{.number = 9, .counterpart = ELBANS(kavelTriangle)};
   AnsysElementReferences references{.material = 3};
   shell.nodes = {2, 1, 3};
@@ -135,6 +135,15 @@ TEST_F(AnsysMaterialRecords, WithoutASystemTheMaterialLiesAlongTheGlobalAxis) {
   references.material = 3;
   ASSERT_EQ(ELMMAT(shell, references), 0);
   EXPECT_EQ(references.material, 30);
+  EXPECT_EQ(ANSCOM.notConverted, 1);
+}
+
+TEST_F(AnsysMaterialRecords, AnsysHasNoUsualRatioOfOrthotropicMaterials) {
+  addMaterial(3, {{slotEX, 98}, {slotEY, 49}, {slotGXY, 7}});
+  ASSERT_EQ(ULOCRC(12, "", 0, {}, systemAngles), 0);
+  materialOf(kavelQuadrilateral, 3, 12);
+  materialOf(kavelQuadrilateral, 3, 12);
+  EXPECT_TRUE(messages.has("Orthotropic material       3 has no Poisson")) << messages.text();
   EXPECT_EQ(ANSCOM.notConverted, 1);
 }
 
