@@ -1,6 +1,7 @@
 #include "converters/model_losses.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 #include <utility>
 
@@ -10,6 +11,7 @@
 #include "foundation/messages/message_library.h"
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/record_reader.h"
+#include "kiftool/whole_record.h"
 
 namespace quandel {
 
@@ -23,6 +25,49 @@ bool tellMeshAlone() {
   }
   say(asHarmless, "The model has neither materials nor sections: it is a mesh alone");
   return true;
+}
+
+// --- its place in the model
+// -----------------------------------------------------------------------
+
+namespace {
+
+// Whether a transformation is there and changes something. `status` is negative after a failure.
+bool movesAnything(std::string_view datatype, int reference, int& status) {
+  constexpr std::size_t inFront = 2, numbers = 16;  // a 4 x 4 matrix
+  Record record;
+  status = fetchWhole(datatype, {reference}, record);
+  if (status != 0) return false;
+  record.reserveCells(inFront + numbers);
+  for (std::size_t i = 0; i < numbers; ++i) {
+    constexpr float rounding = 1.0E-6F;
+    const float identity = i % 5 == 0 ? 1 : 0;
+    if (std::abs(record.cells()[inFront + i] - identity) > rounding) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+int tellPlaceInModel(int superelement) {
+  RecordReader reader;
+  HIERARCH place;
+  int status = 0;
+  // A part that was read alone knows no others, but how it stands.
+  bool isMoved = movesAnything("RSUPTRAN", 1, status);
+  std::set<int> passed;
+  for (int one = superelement; !isMoved && status >= 0 && one > 0 && passed.insert(one).second;
+       one = place.parent) {
+    status = reader.fetch(place, {one});
+    if (status != 0) break;
+    isMoved = place.transformation > 0 && movesAnything("HSUPTRAN", place.transformation, status);
+  }
+  if (isMoved) {
+    say(asHarmless,
+        {"The superelement, or one that it is part of, stands elsewhere or turned in the",
+         "model (HSUPTRAN). The file has it in its own axes."});
+  }
+  return std::min(status, 0);
 }
 
 // --- members ------------------------------------------------------------------------------------

@@ -16,6 +16,10 @@ class WritableParts;
 // and no element lacks anything.
 [[nodiscard]] bool tellMeshAlone();
 
+// Says that a superelement stands elsewhere or turned in its model: the files have it in its own
+// axes. 0 or a negative status of the data base.
+[[nodiscard]] int tellPlaceInModel(int superelement);
+
 // Names an element that carries no load, or tension or compression alone, and goes out as an
 // ordinary one. Answers what to call its like, "members that carry no load"; empty for all others.
 [[nodiscard]] std::string_view tellSpecialMember(const GELMNT1& element);

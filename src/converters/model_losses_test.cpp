@@ -30,6 +30,20 @@ TEST_F(ModelLosses, MembersThatActOtherwiseAreNamed) {
   }
 }
 
+TEST_F(ModelLosses, ASuperelementThatStandsElsewhereIsTold) {
+  store({{"HIERARCH", {9, 1, 10, 1, 3, 1, 0, 1, 2}},
+         {"HIERARCH", {9, 2, 5, 1, 2, 2, 1, 1, 3}},
+         {"HIERARCH", {9, 3, 4, 1, 1, 3, 2, 0}},
+         {"HSUPTRAN", {18, 1, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}},
+         {"HSUPTRAN", {18, 2, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 12.5, 0, 1}},
+         {"HSUPTRAN", {18, 3, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}}});
+  for (const int superelement : {1, 2, 3}) {
+    messages.clear();
+    EXPECT_EQ(tellPlaceInModel(superelement), 0);
+    EXPECT_EQ(messages.has("stands elsewhere or turned"), superelement > 1) << superelement;
+  }
+}
+
 TEST_F(ModelLosses, DisplacementsActWhereTheyArePrescribed) {
   store({{"GNODE", {5, 11, 1, 6, 123456}},
          {"GNODE", {5, 12, 2, 6, 123456}},

@@ -254,6 +254,7 @@ Outcome chooseAndWrite(WriteState& state, SectionLibrary& library) {
   int reference = askSuperelement(table);
   if (reference < 0) return {};
   if (const int status = CSEL73(reference); status != 0) return {status, "CSEL73"};
+  if (const int status = tellPlaceInModel(reference); status != 0) return {status, "GRES73"};
   describePart();
   state.parts.read();
   bool isAnswered = false;

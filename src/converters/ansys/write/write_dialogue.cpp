@@ -6,6 +6,7 @@
 #include "cmdinput/questions.h"
 #include "converters/ansys/shared_state.h"
 #include "converters/ansys/write/write_driver.h"
+#include "converters/model_losses.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
@@ -128,6 +129,7 @@ Outcome chooseAndWrite(int unit) {
   int reference = askSuperelement(table);
   if (reference < 0 || !askOptions(ANSCOM.options)) return {};
   if (const int status = CSEL73(reference); status != 0) return {status, "CSEL73"};
+  if (const int status = tellPlaceInModel(reference); status != 0) return {status, "GRES73"};
   describePart();
   return {ANPFEM(unit), "ANPFEM", true};
 }
