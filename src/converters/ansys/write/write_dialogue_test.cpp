@@ -3,6 +3,7 @@
 #include <sys/resource.h>
 
 #include <csignal>
+#include <sstream>
 
 #include "converters/ansys/shared_state.h"
 #include "foundation/messages/run_outcome.h"
@@ -114,6 +115,20 @@ TEST_F(WriteAnsys, TheOptionsOfAnEarlierCommandAreForgotten) {
   EXPECT_FALSE(ANSCOM.options.olderRelease || ANSCOM.options.groupedNaming || LSTFIL.wanted);
   EXPECT_TRUE(ANSCOM.options.nodesBlocked && ANSCOM.options.materialsInMpdata);
   EXPECT_EQ(ANSCOM.options.title, "");
+}
+
+// Whoever joins two models lets ANSYS begin there, as the page on its files says.
+TEST_F(WriteAnsys, TheLoadsOfALoadstepFileBeginWithLineFive) {
+  write("LOAD.FEM", card("IDENT", {1, 1, 3}) + card("GNODE", {1, 1, 6, 123456}) +
+                        card("GCOORD", {1, 1, 0, 0}) + card("BNBCD", {1, 6, 1, 1, 1, 0, 0, 0}) +
+                        card("BNLOAD", {1, 1, 0, 0, 1, 6, 0, 0, 0, 4, 5, 6}) + endCard());
+  EXPECT_EQ(run("READ FEM-FORMATTED ' ' LOAD ALL"), 0) << output.text();
+  EXPECT_EQ(run("WRITE ANSYS ' ' HALL 1 0 1 1 1 ' ' 0 1 ' ' HALL"), 0) << output.text();
+  std::istringstream file(read("HALL.s01"));
+  std::string line;
+  for (int i = 1; i <= 4; ++i) std::getline(file, line);
+  EXPECT_EQ(line, "lsclear,all");
+  while (std::getline(file, line)) EXPECT_FALSE(line.starts_with("lsclear")) << line;
 }
 
 TEST_F(WriteAnsys, AnswersOutOfRangeAreAskedForAgain) {
