@@ -11,11 +11,18 @@
 
 namespace quandel {
 
-std::array<LoadCaseSlot, highestSlot + 1> LCSLOTS;
+LoadCaseSlots LCSLOTS;
 
 namespace {
 
 LoadCaseSlot& slotAt(int number) { return LCSLOTS[number]; }
+
+// Those that were chosen or have loads, with their first slot.
+template <class Use>
+void forEachLoadSet(Use use) {
+  for (const auto& [number, slot] : LCSLOTS)
+    if (number <= LCSLOTS.highestLoadSet) use(number, slot);
+}
 
 std::string_view readerOf(int packetType) {
   switch (packetType) {
@@ -39,27 +46,32 @@ std::string_view readerOf(int packetType) {
 
 int checkLoadSet(const ReadState& state, std::string_view datatype, int status) {
   const int loadSet = state.HEADER.IV;
-  if (loadSet >= 1 && loadSet <= highestLoadSet) return 0;
+  if (loadSet >= 1 && loadSet <= LCSLOTS.highestLoadSet) return 0;
   if (loadSet < 1) {
     say(asFault, "Loadcase number $$$$$$ is negative", loadSet);
   } else {
-    say(asFault, "Loadcase number $$$$$$ is greater than limit of $$$$$$", loadSet, highestLoadSet);
+    say(asFault, "Loadcase number $$$$$$ is greater than limit of $$$$$$", loadSet,
+        LCSLOTS.highestLoadSet);
   }
   return state.report(status, readerOf(state.HEADER.IT), datatype);
 }
 
 void countLoad(int slot, LoadCount count) {
-  if (slot >= 1 && slot <= highestSlot) ++slotAt(slot).counts[count];
+  if (slot >= 1) ++slotAt(slot).counts[count];
 }
 
 // --- what the user chooses ----------------------------------------------------------------------
 
-void clearLoadCases() { LCSLOTS = {}; }
+void clearLoadCases(const std::optional<LoadSets>& there) {
+  LCSLOTS = {};
+  if (there && !there->empty())
+    LCSLOTS.highestLoadSet = std::max(LCSLOTS.highestLoadSet, there->rbegin()->first);
+}
 
 namespace {
 
-// Puts the selection's meaning into a further slot of a load set. False after a report.
-bool selectOnceMore(int loadSet, const LoadCaseSlot& meaning, SlotUse& use) {
+// Puts the selection's meaning into a further slot of a load set.
+void selectOnceMore(int loadSet, const LoadCaseSlot& meaning, SlotUse& use) {
   int last = loadSet, uses = 1;
   for (; slotAt(last).next != 0; last = slotAt(last).next) ++uses;
   say(asText, "PATRAN loadcase number $$$$$$ already referred $$$$$ times", loadSet, uses);
@@ -68,20 +80,14 @@ bool selectOnceMore(int loadSet, const LoadCaseSlot& meaning, SlotUse& use) {
     if (uses > 1) {
       say(asText, {"Option OMITTED neglected for since this PATRAN loadcase",
                    "already referred more than one time"});
-      return true;
+      return;
     }
     slotAt(loadSet) = meaning;
   } else {
-    if (use.lastExtraSlot == highestSlot) {
-      say(asError, "Maximum number of repeated use of PATRAN loadcases $$$$$$$ exceeed",
-          highestSlot - highestLoadSet);
-      return false;
-    }
     slotAt(last).next = ++use.lastExtraSlot;
     slotAt(use.lastExtraSlot) = meaning;
   }
   ++use.nextLoadCase;
-  return true;
 }
 
 }  // namespace
@@ -92,20 +98,33 @@ bool selectLoadSets(const LoadSelection& selection, SlotUse& use) {
   use.highestChosen = std::max(use.highestChosen, selection.last);
   for (long long i = 0; i < count; ++i) {
     const auto loadSet = static_cast<int>(first + i * step);
-    if (loadSet < 1 || loadSet > highestLoadSet) {
+    if (loadSet < 1 || loadSet > LCSLOTS.highestLoadSet) {
       say(asError, {"Loadcase number $$$$$$ out of range", "Must be between 1 and $$$$$$$$$"},
-          loadSet, highestLoadSet);
+          loadSet, LCSLOTS.highestLoadSet);
       return false;
     }
     LoadCaseSlot meaning = selection.meaning;
     meaning.loadCase = use.nextLoadCase;
     meaning.next = 0;
     if (slotAt(loadSet).interpretation != omittedLoads) {
-      if (!selectOnceMore(loadSet, meaning, use)) return false;
+      selectOnceMore(loadSet, meaning, use);
       continue;
     }
     slotAt(loadSet) = meaning;
     ++use.nextLoadCase;
+  }
+  return true;
+}
+
+bool selectAllLoadSets(const LoadCaseSlot& meaning, const std::optional<LoadSets>& there,
+                       SlotUse& use) {
+  const int before = use.nextLoadCase - 1;
+  if (!selectLoadSets({1, LoadCaseSlots::usualLoadSets, 1, meaning}, use)) return false;
+  if (!there) return true;
+  for (auto set = there->upper_bound(LoadCaseSlots::usualLoadSets); set != there->end(); ++set) {
+    const int number = set->first;
+    use.nextLoadCase = before + number;
+    if (!selectLoadSets({number, number, 1, meaning}, use)) return false;
   }
   return true;
 }
@@ -138,20 +157,21 @@ std::string listOf(const LoadSets& sets) {
 
 void tellOtherLoadSets(const LoadSets& there) {
   LoadSets missing, notChosen;
-  int loads = 0;
-  for (int set = 1; set <= highestLoadSet; ++set) {
-    const LoadCaseSlot& slot = slotAt(set);
-    const bool isChosen = slot.interpretation != omittedLoads, isThere = there.contains(set);
+  int loads = 0, chosen = 0;
+  forEachLoadSet([&](int set, const LoadCaseSlot& slot) {
+    if (slot.interpretation == omittedLoads) return;
+    ++chosen;
     // Gravity needs no loads in the file.
-    if (isChosen && !isThere && slot.interpretation != gravityLoads) missing[set] = 0;
+    if (!there.contains(set) && slot.interpretation != gravityLoads) missing[set] = 0;
+  });
+  for (const auto& [set, packets] : there) {
+    const LoadCaseSlot& slot = slotAt(set);
     const int others = slot.counts[nodeDisplacements];  // supports are told by themselves
-    if (!isChosen && isThere && there.at(set) > others) {
-      notChosen[set] = there.at(set) - others;
-      loads += notChosen[set];
-    }
+    if (slot.interpretation != omittedLoads || packets <= others) continue;
+    notChosen[set] = packets - others;
+    loads += notChosen[set];
   }
-  const bool isAll = std::ssize(missing) + std::ssize(there) >= highestLoadSet;
-  if (!missing.empty() && !isAll)
+  if (!missing.empty() && chosen < LoadCaseSlots::usualLoadSets)  // else all were
     say(asNews, "Load sets that were chosen and are not in the file: {}", listOf(missing));
   if (loads > 0)
     say(asHarmless, "$$$$$$$$ loads stand in load sets that were not chosen: {}", loads,
@@ -161,7 +181,7 @@ void tellOtherLoadSets(const LoadSets& there) {
 // Pressures and temperatures of one load set need a load case each, and its node loads come with
 // both.
 void tellRepeatedLoads() {
-  for (int loadSet = 1; loadSet <= highestLoadSet; ++loadSet) {
+  forEachLoadSet([](int loadSet, const LoadCaseSlot&) {
     std::string loadCases;
     int uses = 0;
     for (int slot = loadSet; slot != 0; slot = slotAt(slot).next) {
@@ -171,12 +191,12 @@ void tellRepeatedLoads() {
         continue;
       loadCases += (uses++ == 0 ? "" : ", ") + std::to_string(use.loadCase);
     }
-    if (uses < 2) continue;
+    if (uses < 2) return;
     say(asLoudWarning,
         {"WARNING: Node forces and displacements of load set {} stand in load cases {}.",
          "A sum of these load cases has them {} times."},
         loadSet, loadCases, uses);
-  }
+  });
 }
 
 // --- the table at the end -----------------------------------------------------------------------
@@ -195,7 +215,10 @@ std::string coordinatesText(int coordinates) {
 }
 
 std::string tableRow(int loadSet, const LoadCaseSlot& slot) {
-  std::string row = integerColumns(slot.loadCase, 4) + " " + integerColumns(loadSet, 4) + " ";
+  const auto number = [](int value) {
+    return integerColumns(value, std::max<int>(4, std::to_string(value).size()));
+  };
+  std::string row = number(slot.loadCase) + " " + number(loadSet) + " ";
   for (const int count : slot.counts) row += integerColumns(count, 5);
   const std::string_view name = LOADINTERP[slot.interpretation];
   row += "  " + std::string(name.substr(0, 4)) + " " + coordinatesText(slot.coordinates);
@@ -220,10 +243,10 @@ void printLoadCaseTable(int printUnit) {
   print("KAVE PATR  ELEM ELEM ELEM NODE NODE ELEM  LOAD  TRAN  COMPONENTS");
   print("L-LC AN-LC BEAM LINE SURF FORC DISP TEMP  TYPE  NO.    1     2     3");
   print(" ");
-  for (int loadSet = 1; loadSet <= highestLoadSet; ++loadSet) {
+  forEachLoadSet([&](int loadSet, const LoadCaseSlot&) {
     for (int slot = loadSet; slot != 0; slot = slotAt(slot).next)
       if (isListed(slotAt(slot))) print(tableRow(loadSet, slotAt(slot)));
-  }
+  });
   print(" ");
 }
 

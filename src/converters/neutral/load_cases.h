@@ -46,14 +46,18 @@ struct LoadCaseSlot {
   std::array<int, 6> counts{};        // by LoadCount
 };
 
-inline constexpr int highestLoadSet = 1000, highestSlot = 2000;
-// Slot n up to 1000 is the first one of load set n; further ones of the same set follow from 1001.
-// [0] is not used. A packet's slots:
+// Slot n is the first one of load set n; further ones of the same set follow behind the highest
+// load set. A packet's slots:
 //   for (int slot = HEADER.IV; slot != 0; slot = LCSLOTS[slot].next) ...
 // once checkLoadSet has accepted IV.
-extern std::array<LoadCaseSlot, highestSlot + 1> LCSLOTS;
+struct LoadCaseSlots : std::map<int, LoadCaseSlot> {
+  static constexpr int usualLoadSets = 1000;
+  int highestLoadSet = usualLoadSets;  // more when the file has higher ones
+};
+extern LoadCaseSlots LCSLOTS;
 
-// 0 for a load set from 1 to 1000; others are reported under `status`, which is answered.
+// 0 for a load set from 1 to the highest one; others are reported under `status`, which is
+// answered.
 [[nodiscard]] int checkLoadSet(const ReadState& state, std::string_view datatype,
                                int status = 4 /* fatalInconsistency */);
 // Counts a load; a number that is no slot is passed over.
@@ -64,25 +68,30 @@ void countLoad(int slot, LoadCount count);
 // --- the dialogue and the table of the READ driver
 // -------------------------------------------------
 
-struct LoadSelection {
-  int first = 0, last = 0, increment = 1;  // load sets
-  LoadCaseSlot meaning;                    // for each of them
-};
-struct SlotUse {
-  int nextLoadCase = 1;
-  int lastExtraSlot = highestLoadSet;
-  int highestChosen = 0;  // load set
-};
-void clearLoadCases();
 // The load sets of a neutral file, with the number of their packets. The unit stands at its
 // beginning, before and after. A pipe can be read but once: it has no answer.
 using LoadSets = std::map<int, int>;
 [[nodiscard]] std::optional<LoadSets> loadSetsInFile(int unit);
 std::string listOf(const LoadSets& sets);  // "1 to 12, 20"
+
+struct LoadSelection {
+  int first = 0, last = 0, increment = 1;  // load sets
+  LoadCaseSlot meaning;                    // for each of them
+  bool areAll = false;                     // in place of the numbers
+};
+struct SlotUse {
+  int nextLoadCase = 1;
+  int lastExtraSlot = LCSLOTS.highestLoadSet;
+  int highestChosen = 0;  // load set
+};
+void clearLoadCases(const std::optional<LoadSets>& there = {});
 // Names the sets that were chosen and are not there, and loads of sets that were not.
 void tellOtherLoadSets(const LoadSets& there);
 // Fills the slots of a selection. False after a report: the READ ends.
 [[nodiscard]] bool selectLoadSets(const LoadSelection& selection, SlotUse& use);
+// All, the first of which becomes the next load case. Numbers keep their distance from each other.
+[[nodiscard]] bool selectAllLoadSets(const LoadCaseSlot& meaning,
+                                     const std::optional<LoadSets>& there, SlotUse& use);
 // Names the load sets whose node forces and displacements stand in several load cases.
 void tellRepeatedLoads();
 void printLoadCaseTable(int printUnit);

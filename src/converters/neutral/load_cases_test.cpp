@@ -54,10 +54,30 @@ TEST_F(NeutralLoadCases, RefusesWhatHasNoSlot) {
   EXPECT_TRUE(output.has("Loadcase number   1001 out of range")) << output.text();
   EXPECT_EQ(LCSLOTS[1000].loadCase, 1);
   EXPECT_FALSE(select(0, 0, 1, normalLoads));
-  ASSERT_TRUE(select(1, 1000, 1, normalLoads));
-  ASSERT_TRUE(select(1, 999, 1, hydroLoads));
-  EXPECT_FALSE(select(1, 1, 1, hydroLoads));  // the last slot went to load set 1000
-  EXPECT_TRUE(output.has("Maximum number of repeated use"));
+}
+
+TEST_F(NeutralLoadCases, AllAreThoseOfTheFileHoweverHighTheirNumbers) {
+  const LoadSets there{{3, 1}, {1001, 1}, {1200, 1}, {5000000, 1}};
+  clearLoadCases(there);
+  use = {};
+  LoadCaseSlot meaning{.interpretation = normalLoads};
+  ASSERT_TRUE(selectAllLoadSets(meaning, there, use));
+  meaning.interpretation = temperatureLoads;
+  ASSERT_TRUE(selectAllLoadSets(meaning, there, use));
+  for (const int set : {1, 3, 1000, 1001, 1200, 5000000}) {
+    EXPECT_EQ(LCSLOTS[set].loadCase, set);
+    EXPECT_EQ(LCSLOTS[LCSLOTS[set].next].loadCase, 5000000 + set);
+  }
+  EXPECT_LT(LCSLOTS.size(), 2100U);
+  ReadState READ(patranFile, 41);
+  READ.HEADER.IV = 5000000;
+  EXPECT_EQ(checkLoadSet(READ, "BEISTE"), 0);
+  countLoad(1200, nodeForces);
+  output.clear();
+  tellOtherLoadSets(there);
+  EXPECT_EQ(output.text(), "");
+  printLoadCaseTable(0);
+  EXPECT_TRUE(output.has("1200 1200     0    0    0    1")) << output.text();
 }
 
 TEST_F(NeutralLoadCases, TableShowsEachLoadCase) {

@@ -297,8 +297,7 @@ struct PatranGravity : BGRAV {
 
 int storeGravity(ReadState& state) {
   bool isFirst = true;
-  for (int slot = 1; slot <= highestSlot; ++slot) {
-    const LoadCaseSlot& gravity = LCSLOTS[slot];
+  for (const auto& [slot, gravity] : LCSLOTS) {
     if (gravity.interpretation != gravityLoads) continue;
     const auto& [x, y, z] = gravity.components;
     const int status = state.store(PatranGravity{{gravity.loadCase, 0, gravity.components}});
@@ -349,7 +348,7 @@ int complete(ReadState& state) {
 }  // namespace
 
 int NEUBRO(ReadState& READ, SectionLibrary& LIBRARY) {
-  for (const LoadCaseSlot& slot : LCSLOTS)
+  for (const auto& [number, slot] : LCSLOTS)
     READ.needsGeometry = READ.needsGeometry || slot.coordinates == geometryCoordinates;
   int status = READ.store(IDENT{1, READ.SETYPE});
   if (status == 0) status = readPackets(READ, LIBRARY);
@@ -403,7 +402,7 @@ bool askLoadSets(ReadState& state, LoadSelection& selection, int loadCase, bool&
   isLast = answer == end || answer == dumpAndEnd;
   if (answer == dumpAndEnd) state.PRINTUNIT = 6;
   if (answer == number) selection.first = selection.last = chosen.number;
-  if (answer == all) selection = {1, highestLoadSet, 1, {}};
+  selection.areAll = answer == all;
   if (answer != group) return true;
   return askInteger(selection.first, noDefault, "First loadcase number") &&
          askInteger(selection.last, noDefault, "Last loadcase number") &&
@@ -451,7 +450,7 @@ bool askMeaning(LoadCaseSlot& meaning) {
 
 // What INTERGRAPH files cannot have is refused: load cases keep their numbers there.
 bool isPossible(const ReadState& state, const LoadSelection& selection, int loadCase) {
-  if (!state.isIntergraph() || selection.first == loadCase) return true;
+  if (!state.isIntergraph() || (selection.areAll ? 1 : selection.first) == loadCase) return true;
   say(asError,
       {"Loadcase numbers may not be renumbered, but must be", "the same in KAVEL and INTERGRAPH"});
   return false;
@@ -482,8 +481,9 @@ bool askLoadCases(ReadState& state) {
     int answer = 0;
     if (!askAlternative(answer, noDefault, "Load interpretation", interpretations)) return false;
     selection.meaning.interpretation = answer - 1;
-    if (!isPossible(state, answer - 1) || !askMeaning(selection.meaning) ||
-        !selectLoadSets(selection, use))
+    if (!isPossible(state, answer - 1) || !askMeaning(selection.meaning)) return false;
+    if (!(selection.areAll ? selectAllLoadSets(selection.meaning, state.loadSets, use)
+                           : selectLoadSets(selection, use)))
       return false;
   }
   state.HIGHESTLC = use.highestChosen;
@@ -506,8 +506,8 @@ int NEUBMN(int MODE, int UNIT, int LIBRARYUNIT, ConverterSettings& SETTINGS) {
   ReadState READ(MODE, UNIT);
   SectionLibrary LIBRARY =
       sectionLibrary(LIBRARYUNIT, "", unitIsOpen(LIBRARYUNIT) ? "READ" : "NONE", SETTINGS);
-  clearLoadCases();
   READ.loadSets = loadSetsInFile(UNIT);
+  clearLoadCases(READ.loadSets);
   MSGJNLSET(1, -1);
   int status = translationAbandoned;
   if (askStorage(READ) && askLoadCases(READ)) status = readModel(READ, LIBRARY);

@@ -87,7 +87,8 @@ int PAGP10(ReadState& READ) {
 int PAGP11(ReadState& READ) {
   const float temperature = takeTemperature(READ);
   if (READ.cards.status() != 0) return READ.cardFailure("PAGP11", BEISTE::datatype);
-  const int outOfRange = READ.HEADER.IV > highestLoadSet ? neutralReadError : fatalInconsistency;
+  const int outOfRange =
+      READ.HEADER.IV > LCSLOTS.highestLoadSet ? neutralReadError : fatalInconsistency;
   if (const int status = checkLoadSet(READ, BEISTE::datatype, outOfRange); status != 0)
     return status;
   bool isWanted = false, isTaken = false;
@@ -131,10 +132,10 @@ struct TemperatureCase {
 
 std::vector<TemperatureCase> findCases(const ReadState& state) {
   std::vector<TemperatureCase> cases;
-  for (int slot = 1; slot <= highestSlot; ++slot) {
-    if (slotAt(slot).interpretation != temperatureLoads) continue;
-    const auto place = state.nodeTemperatures.find(slotAt(slot).loadCase);
-    if (place != state.nodeTemperatures.end()) cases.push_back({slot, &place->second});
+  for (const auto& [number, slot] : LCSLOTS) {
+    if (slot.interpretation != temperatureLoads) continue;
+    const auto place = state.nodeTemperatures.find(slot.loadCase);
+    if (place != state.nodeTemperatures.end()) cases.push_back({number, &place->second});
   }
   return cases;
 }
