@@ -2,6 +2,7 @@
 // cm, sections in mm) and "US" (kip, ft and in).
 #pragma once
 #include <cmath>
+#include <string_view>
 
 #include "converters/deck/model_tables.h"
 
@@ -27,7 +28,10 @@ struct StrucadUnits {
                           : 0.8F),
         usualYield(isUs   ? 36.0F
                    : isSi ? 230.0F
-                          : 2300.0F) {}
+                          : 2300.0F),
+        stressName(isUs   ? "ksi"
+                   : isSi ? "N/mm2"
+                          : "kg/cm2") {}
 
   bool isSi, isUs;
   float length;  // cm or in
@@ -35,6 +39,7 @@ struct StrucadUnits {
   float force, stress, modulus, density;
   float size;  // dimensions of sections and thicknesses
   float usualYoungs, usualShear, usualYield;
+  std::string_view stressName;
 };
 
 // A value below 0.1 counts as not given.

@@ -1,6 +1,9 @@
 #include "converters/deck/reader/strucad/section_and_group_cards.h"
 
 #include <algorithm>
+#include <cmath>
+#include <string>
+#include <utility>
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/member_letters.h"
@@ -48,7 +51,53 @@ Section sectionOf(CardFields& card, const StrucadUnits& units) {
   return section;
 }
 
-Group groupOf(CardFields& card, const StrucadUnits& units, float usualDensity) {
+// Moduli and yield stresses as the card has them. One below 0.1 counts as blank: where something
+// was typed, a report names what the group got.
+class Stiffnesses {
+ public:
+  explicit Stiffnesses(const StrucadUnits& units) : units_(units) {}
+
+  float modulus(float given, float usual, std::string_view what) {
+    return take(given, usual, what, units_.modulus / units_.stress) * units_.modulus;
+  }
+  float yieldStress(float given) {
+    return take(given, units_.usualYield, "yield stress", 1) * units_.stress;
+  }
+  // Behind the fields of each card.
+  void report(std::string_view kind, const GroupLabel& label, const std::string& card) {
+    if (got_.empty()) return;
+    const std::string group = std::string(kind) + " " + std::string(trimmed(label.view()));
+    put(Output::check, "Warning: " + group +
+                           " has values below 0.1, which count as blank. It gets a " +
+                           std::exchange(got_, {}) + ":");
+    put(Output::check, card);
+    groups_ += (groups_.empty() ? "" : ", ") + group;
+  }
+  // Behind the last card.
+  void tell() const {
+    if (groups_.empty()) return;
+    say(asNews,
+        {"WARNING: MODULI OR YIELD STRESSES BELOW 0.1 COUNT AS BLANK, AND BECOME THOSE OF STEEL:",
+         "{}"},
+        groups_);
+  }
+
+ private:
+  float take(float given, float usual, std::string_view what, float unit) {
+    const float value = valueOr(given, usual);
+    if (given != 0 && value != given) {
+      got_ += (got_.empty() ? "" : ", a ") + std::string(what) + " of " +
+              std::to_string(std::lround(usual * unit)) + " " + std::string(units_.stressName);
+    }
+    return value;
+  }
+
+  const StrucadUnits& units_;
+  std::string got_, groups_;
+};
+
+Group groupOf(CardFields& card, const StrucadUnits& units, float usualDensity,
+              Stiffnesses& stiffnesses) {
   Group group;
   group.label = card.text(6, 8);
   group.section = SectionName::left(card.text(10, 16));
@@ -56,9 +105,10 @@ Group groupOf(CardFields& card, const StrucadUnits& units, float usualDensity) {
     group.tubeDiameter = card.real(18, 23, 2) * units.size;
     group.tubeThickness = card.real(24, 29, 3) * units.size;
   }
-  group.youngsModulus = valueOr(card.real(31, 35, 2), units.usualYoungs) * units.modulus;
-  group.shearModulus = valueOr(card.real(36, 40, 2), units.usualShear) * units.modulus;
-  group.yieldStress = valueOr(card.real(41, 45, 2), units.usualYield) * units.stress;
+  group.youngsModulus =
+      stiffnesses.modulus(card.real(31, 35, 2), units.usualYoungs, "Young's modulus");
+  group.shearModulus = stiffnesses.modulus(card.real(36, 40, 2), units.usualShear, "shear modulus");
+  group.yieldStress = stiffnesses.yieldStress(card.real(41, 45, 2));
   group.classCode = card.integer(47, 47);
   group.factor = valueOr(card.real(65, 69, 1), 1);
   group.flooding = floodingOfGroup(card.text(70, 70));
@@ -99,13 +149,15 @@ int READS3DSECT(DeckModel& MODEL) {
 
 int READS3DGRUP(DeckModel& MODEL) {
   const StrucadUnits units(MODEL);
+  Stiffnesses stiffnesses(units);
   SectionsBySize sections(MODEL);
   GroupLabel last;
   int segment = 0;
   for (const std::string& card : CONVERSIONRUN.cards(lists::groups)) {
     CardFields fields(card);
-    const Group group = groupOf(fields, units, MODEL.MEMBDENS);
+    const Group group = groupOf(fields, units, MODEL.MEMBDENS, stiffnesses);
     if (fields.status() != ioSuccess) return unreadableCard(messages::badGroup, card, fields);
+    stiffnesses.report("GRUP", group.label, card);
     if (!fields.isBlank(9, 9)) {
       nameLeftOut(Output::check, {"Warning: Taper of a GRUP (column 9) not converted:", card});
     }
@@ -125,23 +177,27 @@ int READS3DGRUP(DeckModel& MODEL) {
     if (!hasRoom)
       return tableFull("groups or sections", MODEL.GROUPLIST.limit(), messages::badGroup);
   }
+  stiffnesses.tell();
   return 0;
 }
 
 int READS3DPGRUP(DeckModel& MODEL) {
   const StrucadUnits units(MODEL);
+  Stiffnesses stiffnesses(units);
   for (const std::string& card : CONVERSIONRUN.cards(lists::plateGroups)) {
     CardFields fields(card);
     PlateGroup group;
     group.label = fields.text(7, 9);
     group.thickness = fields.real(11, 16, 2) * units.size;
     group.type = upperCase(fields.text(17, 17));
-    group.youngsModulus = valueOr(fields.real(18, 23, 1), units.usualYoungs) * units.modulus;
+    group.youngsModulus =
+        stiffnesses.modulus(fields.real(18, 23, 1), units.usualYoungs, "Young's modulus");
     group.poissonsRatio = fields.real(24, 29, 1);
-    group.yieldStress = valueOr(fields.real(30, 35, 1), units.usualYield) * units.stress;
+    group.yieldStress = stiffnesses.yieldStress(fields.real(30, 35, 1));
     const float density = fields.real(73, 80, 5);
     group.density = densityOr(density, MODEL.MEMBDENS) * units.density;
     if (fields.status() != ioSuccess) return unreadableCard(messages::badPlateGroup, card, fields);
+    stiffnesses.report("PGRUP", group.label, card);
     if (!group.type.blank() && group.type != "I") {
       nameLeftOut(Output::check, {"Warning: Plates of a PGRUP with a type (column 17) are written "
                                   "as ordinary isotropic plates:",
@@ -158,6 +214,7 @@ int READS3DPGRUP(DeckModel& MODEL) {
       return tableFull("plate groups", MODEL.PGRUPLIST.limit(), messages::badPlateGroup);
     }
   }
+  stiffnesses.tell();
   return 0;
 }
 

@@ -50,6 +50,33 @@ TEST(StrucadCards, UnitsAndTheirUsualDensities) {
   }
 }
 
+TEST(StrucadCards, AModulusBelowATenthCountsAsBlankAndIsReported) {
+  const struct {
+    std::string_view unit, modulus, yield;
+    float youngsModulus;
+  } cases[] = {{"U", "29000", "36", 29000 * 6.894757F},
+               {"M", "2100000", "2300", 210000},
+               {"S", "210000", "230", 210000}};
+  for (const auto& test : cases) {
+    StrucadRun run;
+    const std::string group = card({{1, "GRUP"}, {6, "DUM"}, {18, " 50.00"}, {24, " 2.500"}});
+    const std::string soft = group + " " + card({{1, " 0.01"}, {11, " 0.05"}});
+    const std::string plates = card({{1, "PGRUP"}, {7, "P1"}, {11, " 10.00"}, {18, "  0.05"}});
+    ASSERT_EQ(run.read({unitCard(test.unit), group, soft, plates}), 0);
+    EXPECT_NEAR(run.model.GROUPLIST(2).youngsModulus, test.youngsModulus, 1);
+    EXPECT_NEAR(run.model.PGRUPLIST(1).youngsModulus, test.youngsModulus, 1);
+    const std::string report = run.lines(Output::check);
+    const std::string got =
+        " count as blank. It gets a Young's modulus of " + std::string(test.modulus);
+    EXPECT_NE(report.find("GRUP DUM has values below 0.1, which" + got), report.npos) << report;
+    EXPECT_NE(report.find(", a yield stress of " + std::string(test.yield)), report.npos) << report;
+    EXPECT_NE(report.find("PGRUP P1 has values below 0.1, which" + got), report.npos) << report;
+    const std::string warning = "GRUP DUM has values";
+    EXPECT_EQ(report.find(warning), report.rfind(warning)) << "a blank field is no value";
+    EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
+  }
+}
+
 TEST(StrucadCards, ATitleMayBeginLikeACard) {
   StrucadRun run;
   ASSERT_EQ(run.read({"PLATFORM C INPLACE ANALYSIS", unitCard("S"), "DEAD WEIGHT STUDY", "JOINT",
