@@ -133,6 +133,7 @@ class CardSorter {
     deck_.hasOptions = true;
     if (!card.isBlank(25, 26)) model_.CODECHECK = upperCase(card.text(25, 26));
     model_.ignoresReleases |= upperCase(card.text(21, 22)) == "FX";
+    deck_.hasShearDeformation |= upperCase(card.text(23, 24)) == "SD";
     if (!card.isBlank(33, 33)) model_.OPTCOL33 = upperCase(card.text(33, 33))[0];
     return 0;
   }

@@ -11,6 +11,7 @@ struct SortedDeck {
   bool hasLdopt = false, hasOptions = false;
   bool tellsLdopt = false;  // one of them has more than its name
   Name<2> ldoptUnits, optionsUnits;
+  bool hasShearDeformation = false;  // SD on OPTIONS
 };
 
 // Fills CONVERSIONRUN.cards, reads the LDOPT and OPTIONS cards and lists in the check and the log

@@ -109,6 +109,11 @@ int READSACS(DeckModel& MODEL) {
   const int status = runReaders(MODEL, deck);
   if (status < 0) return status;
   nameSoftMaterials(MODEL);
+  if (!deck.hasShearDeformation && has(lists::members)) {
+    put(Output::log,
+        "Warning: Without SD on the OPTIONS card (columns 23 and 24) SACS has no shear "
+        "deformation. The model has it: short members are softer.");
+  }
   tellMissingCases(MODEL, deck.renamed);
   nameUnusedColumns();
   return status;

@@ -41,6 +41,18 @@ TEST(DeckReadingOrder, ADeckFillsTheModel) {
   EXPECT_EQ(run.lines(Output::nameMap), "D-1 ; DN1 ;\n");
 }
 
+TEST(DeckReadingOrder, OfShearDeformationThatTheDeckDoesNotAskForTheLogTells) {
+  for (const char* option : {"", "SD", "sd"}) {
+    DeckReading run;
+    ASSERT_EQ(run.read({card({{1, "OPTIONS"}, {14, "MN"}, {23, option}, {25, "UC"}}), "JOINT",
+                        jointCard(" 101", "   0.0"), jointCard(" 102", "  10.0"), "MEMBER",
+                        "MEMBER  101 102 LG1"}),
+              0);
+    EXPECT_EQ(run.lines(Output::log).find("Without SD") != std::string::npos, *option == '\0');
+    EXPECT_EQ(CONVERSIONRUN.leftOut, 0) << run.lines(Output::log);
+  }
+}
+
 TEST(DeckReadingOrder, MembersOfMergedJointsHangOnTheOneThatStays) {
   DeckReading run;
   ASSERT_EQ(run.read({"JOINT", jointCard("   1", "  0.00"), jointCard("   2", " 0.005"),
