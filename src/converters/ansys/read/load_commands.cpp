@@ -188,7 +188,7 @@ int APBELO(int UNIT, const AnsysFields& FIELDS) {
     return commandError;
   }
   // A second offset of -1 marks a point load; the field behind the offsets makes them ratios.
-  const bool isRatio = !isOnNextLine && numbers.integer(11) != 0 && offsets != decltype(offsets){};
+  const bool isRatio = numbers.integer(offsetField + 2) != 0 && offsets != decltype(offsets){};
   if (isRatio || offsets[1] == -1) {
     say(asLost(0),
         {"SFBEAM command for element $$$$$$$$ has a point load or relative offsets.",
