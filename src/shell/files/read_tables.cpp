@@ -116,6 +116,15 @@ void keepLine(const std::string& line) {
   TABLEREADER.hasKeptLine = true;
 }
 
+// A number that ends with the file may be half of one, when its line is shorter than those that
+// stand at this place in all other steps. Else the program that wrote it ends no last line.
+void compareLength(std::string_view line, int row, int unit) {
+  const std::size_t length = trimmed(line).size();
+  std::size_t& shortest = TABLEREADER.shortest[row];
+  TABLEREADER.mayBeCutOff = lineWasCutOff(unit) && !isSeparator(line.back()) && length < shortest;
+  if (shortest == 0 || length < shortest) shortest = length;
+}
+
 // "*****" and "NaN" are what programs write for a number that has no room or no value.
 bool beginsWithLostNumber(std::string_view line) {
   line = trimmedBoth(line);
@@ -176,6 +185,7 @@ int readFurtherRows(TableRows& v, int& l, int unit) {
       showUnreadable(line);
       continue;
     }
+    compareLength(line, l, unit);
     std::ranges::copy(row, v[l++].begin());
     TABLEREADER.valuesInLastRow = found;
     if (found < tableColumns) return ioSuccess;
@@ -206,6 +216,7 @@ int GRECSW(float& TIME, TableRows& V, int& L, int& NV, int UNIT) {
     TIME = TABLEREADER.time = numbers[0];
     V = {};
     std::copy(numbers.begin() + 1, numbers.end(), V[0].begin());
+    compareLength(line, 0, UNIT);
     L = 1;
     NV = TABLEREADER.valuesInLastRow = found - 1;
     if (NV < tableColumns) return 0;
@@ -254,6 +265,14 @@ struct SeriesTable {
       ++leftOut;
       return say(asLost(1),
                  "WARNING: TIME STEP IS LEFT OUT, ITS NUMBER OF VALUES DIFFERS. TIME =", time);
+    }
+    if (TABLEREADER.mayBeCutOff) {
+      ++leftOut;
+      return say(asLost(1),
+                 {"WARNING: TIME STEP IS LEFT OUT, ITS LAST NUMBER MAY BE CUT OFF. TIME = {}",
+                  "THE LAST LINE HAS NO LINE END, AND IS SHORTER THAN ALL OTHERS.",
+                  "IF IT IS WHOLE, GIVE IT A LINE END, AND READ THE TABLE AGAIN."},
+                 time);
     }
     times.push_back(time);
     for (std::size_t i = 0; i < values.size(); ++i)

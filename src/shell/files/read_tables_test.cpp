@@ -151,6 +151,35 @@ TEST_F(ReadTables, LostNumbersMakeTheRunFail) {
   RUNOUTCOME = {};
 }
 
+// Half a number looks like a whole one. Many programs end no last line, though.
+TEST_F(ReadTables, ANumberThatMayBeCutOffIsNotRead) {
+  const std::string row = continued + "1.000E+00 2.000E+00",
+                    six = " 1.000E+00 2.000E+00 3.000E+00 4.000E+00 5.000E+00 6.000E+00\n";
+  const struct {
+    std::string table;
+    bool isWhole;
+  } cases[] = {
+      {"0.0 1.1000E+05\n1.0 1.2000E+05\n2.0 1.2", false},
+      {"0.0 1.1000E+05\n1.0 1.2000E+05\n2.0 1.2\n", true},
+      {"0.0 1.1000E+05\n1.0 1.2000E+05\n2.0 1.2000E+05", true},
+      {"0.0 1.1000E+05 \r\n1.0 1.2000E+05 \r\n2.0 1.2000E+05", true},
+      {"0.0 1.1000E+05\r\n1.0 1.2000E+05\r\n2.0 1.2000E+0", false},
+      {"0 100\n1 20\n2 35", true},
+      {"t  F\n0.0 1.1000E+05\n1.0 1.2000E+05\n2.0 1.2", false},
+      {"0.0" + six + row + "\n1.0" + six + row, true},
+      {"0.0" + six + row + "\n1.0" + six + row.substr(0, row.size() - 4), false},
+      {"0.0" + six + row, true},
+  };
+  for (const auto& one : cases) {
+    RUNOUTCOME = {};
+    output.clear();
+    ASSERT_EQ(readTable(one.table), 0) << one.table << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, one.isWhole ? 0 : 1) << one.table << output.text();
+    EXPECT_EQ(output.has("MAY BE CUT OFF"), !one.isWhole) << one.table << output.text();
+  }
+  RUNOUTCOME = {};
+}
+
 TEST_F(ReadTables, TablesWithoutStepsAreRefused) {
   for (const char* table : {"", "IEND\n1 2\n", "no numbers here\n"}) {
     EXPECT_LT(readTable(table), 0) << table;

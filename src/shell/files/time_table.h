@@ -1,6 +1,10 @@
 // time_table.h: how far a time-series table was read.
 #pragma once
+#include <array>
+#include <cstddef>
 #include <string>
+
+#include "shell/files/read_files.h"
 
 namespace quandel {
 
@@ -9,14 +13,17 @@ struct TableReader {
   bool hasKeptLine = false;
   bool fileEnded = false;
   int unreadableLines = 0, linesTooMany = 0;
-  int unreadableNumbers = 0;  // of these lines: the others may be headings
-  int linesTooLong = 0;       // with more values than a row has
-  int valuesInLastRow = 0;    // of the time step read last,
-  double time = 0;            // and its time as the table has it
-  std::string componentName;  // given last, also for an earlier table
+  int unreadableNumbers = 0;                      // of these lines: the others may be headings
+  int linesTooLong = 0;                           // with more values than a row has
+  int valuesInLastRow = 0;                        // of the time step read last,
+  double time = 0;                                // and its time as the table has it
+  bool mayBeCutOff = false;                       // the table may break off inside its last number
+  std::string componentName;                      // given last, also for an earlier table
+  std::array<std::size_t, tableRows> shortest{};  // lines, each by its place in the step; 0: none
 
   void begin() {
-    hasKeptLine = fileEnded = false;
+    hasKeptLine = fileEnded = mayBeCutOff = false;
+    shortest = {};
     unreadableLines = linesTooMany = unreadableNumbers = linesTooLong = 0;
   }
 };
