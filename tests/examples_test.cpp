@@ -24,7 +24,7 @@ class Examples : public TemporaryFolder {
 
 TEST_F(Examples, AModelIsReadWithItsLoadsAndWrittenInAnotherForm) {
   ASSERT_EQ(start("first.jnl"), 0) << read("output");
-  EXPECT_TRUE(has("output", "File name = EXAMPLES/L1.FEM")) << read("output");
+  EXPECT_TRUE(has("output", "File name = examples/L1.FEM")) << read("output");
   EXPECT_TRUE(has("output", "DINNER") || has("output", "Dinner")) << "the load case";
   EXPECT_TRUE(has("TABLE.KIF", "GELMNT1 "));
   EXPECT_TRUE(has("TABLE.KIF", "BNLOAD  "));

@@ -136,7 +136,7 @@ void HLPSYN(std::string& NAME) {
       {"Text must be given in single quotes ('') if it contains blanks or special",
        "keys ( {} {} {} ). To insert a quote in a text, type it twice."},
       std::string(1, QINSTATE.ABTCHR), QINSTATE.ABTSTR, std::string(1, QINSTATE.DEFCHR));
-  if (CASEOPTIONS.CASPRM == 1) {
+  if (CASEOPTIONS.CASPRM == CaseOptions::inCapitals) {
     say(asText, "In most or all cases, text input will be converted to upper case.");
   }
   say(asText,

@@ -46,6 +46,7 @@ struct InputState {
   char DEFCHR = ';';
   char SEPCHR = ' ';
   std::string INPLIN;               // the line being taken apart
+  std::string typedLine;            // the same with the letters of the user
   std::string ECHOLN;               // the command as it was understood, for the journal
   std::string ITEM;                 // quotes removed; an empty answer is one blank
   std::vector<std::string> COMLIN;  // journal comment lines that wait
@@ -70,8 +71,10 @@ struct InputState {
 extern InputState QINSTATE;
 
 struct CaseOptions {
-  int CASOPT = 1;  // next line: 1 to upper case, 2 as typed
-  int CASPRM = 1;  // the lines after it
+  static constexpr int inCapitals = 1, asTyped = 2;
+  static constexpr int inTypedFolder = 3;  // as typed up to the last "/", capitals behind it
+  int CASOPT = inCapitals;                 // letters of the next item
+  int CASPRM = inCapitals;                 // of all after it
 };
 extern CaseOptions CASEOPTIONS;
 

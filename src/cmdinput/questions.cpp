@@ -65,7 +65,9 @@ bool askPartOfFile(std::string& answer, std::string_view defaultAnswer, std::str
                    InJournal emptyAnswer, BlankText blankText) {
   const bool offersDefault = QINSTATE.DEFOK;
   const std::string usual(defaultAnswer);  // the answer may be the same text
+  const int letters = CASEOPTIONS.CASOPT;
   for (;;) {
+    CASEOPTIONS.CASOPT = letters == CaseOptions::inCapitals ? CaseOptions::inTypedFolder : letters;
     QINSTATE.DEFOK = offersDefault;
     std::string typed;
     NXTTXT(typed, usual, prompt, emptyAnswer, blankText);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
 #include "foundation/system/arguments.h"
 #include "testing/typed_input.h"
@@ -23,6 +24,20 @@ TEST(Questions, AskUntilTheNumberIsInItsRange) {
   EXPECT_FALSE(askInteger(answer, 1, "Yes or no", {0, 1}));
   EXPECT_EQ(answer, 2) << "an ended command changes nothing";
   EXPECT_TRUE(input.output.has("?9?  MUST BE 0 TO 1")) << input.output.text();
+}
+
+// `test/` and `TEST/` may both be there. The journal leads to the same one again.
+TEST(Questions, FoldersAreNamedAsTyped) {
+  TypedInput input({"go test/r- '../Old Ones/x' word", "MODELS\\deep\\r5"});
+  int command = 0;
+  NXTCOM(command, "#", {"GO"});
+  EXPECT_FALSE(TRMNAT());
+  std::string prefix, name, word, other;
+  EXPECT_TRUE(askFilePrefix(prefix, "", "Prefix") && askFileName(name, "", "Name") &&
+              askText(word, "", "Word") && askFileName(other, "", "Name"));
+  EXPECT_EQ(prefix + "|" + name + "|" + word + "|" + other,
+            "test/R-|../Old Ones/X|WORD|MODELS\\deep\\R5");
+  EXPECT_EQ(QINSTATE.ECHOLN, "GO test/R- '../Old Ones/X' WORD MODELS\\deep\\R5");
 }
 
 TEST(Questions, ARefusedDefaultEndsItsCommand) {

@@ -255,8 +255,8 @@ int RDLINE(int UNIT, std::string& LINE, bool& ENDOFINPUT) {
   constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";  // some editors begin a file with it
   if (LINE.starts_with(byteOrderMark)) LINE.erase(0, byteOrderMark.size());
   if (firstCharacter(LINE) == '!') return ioSuccess;
-  if (CASEOPTIONS.CASOPT == 1) LINE = upperCase(LINE);
-  CASEOPTIONS.CASOPT = CASEOPTIONS.CASPRM;
+  QINSTATE.typedLine = LINE;
+  if (CASEOPTIONS.CASPRM == CaseOptions::inCapitals) LINE = upperCase(LINE);
   std::ranges::replace(LINE, '\t', ' ');
   LINE.resize(trimmed(LINE).size());
   return ioSuccess;
@@ -270,6 +270,9 @@ void GETCAI(char& C, int& QUOTES, bool& INSIDE) {
   const auto take = [&] {
     if (at() < line.size()) {
       C = line[at()];
+      const char typed = at() < in.typedLine.size() ? in.typedLine[at()] : C;
+      if (CASEOPTIONS.CASOPT != CaseOptions::inCapitals && upperCase({&typed, 1}).front() == C)
+        C = typed;
       ++in.LINPOS;
       return true;
     }
@@ -307,8 +310,31 @@ void GETCAI(char& C, int& QUOTES, bool& INSIDE) {
   if (C == ',') skipBlanks();
 }
 
+namespace {
+
+// The letters of folders tell which one is meant; a new file has capitals.
+void endInCapitals(std::string& text, std::size_t begin) {
+  const std::size_t behindFolder = text.find_last_of("/\\") + 1;  // 0 without one
+  begin = std::min(std::max(begin, behindFolder), text.size());
+  text.replace(begin, text.npos, upperCase(text.substr(begin)));
+}
+
+// What TXTKEP asks for holds for one item.
+struct LettersOfItem {
+  ~LettersOfItem() {
+    if (CASEOPTIONS.CASOPT == CaseOptions::inTypedFolder) {
+      endInCapitals(QINSTATE.ITEM, 0);
+      endInCapitals(QINSTATE.ECHOLN, QINSTATE.ITMBEG);
+    }
+    CASEOPTIONS.CASOPT = CASEOPTIONS.CASPRM;
+  }
+};
+
+}  // namespace
+
 void GETPAR(std::string_view PROMPT, bool& HELP) {
   InputState& in = QINSTATE;
+  const LettersOfItem letters;
   HELP = false;
   if (!in.RDSTAT || !in.RDPERM) {
     MSGPUT(PROMPT);

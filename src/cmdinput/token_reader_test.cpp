@@ -88,11 +88,14 @@ TEST(TokenReader, skipsTheRestOfACommandUpToTheSemicolon) {
   EXPECT_EQ(nextItems(1), "[THREE]");
 }
 
-TEST(TokenReader, keepsTheCaseOfOneLineOnRequest) {
-  TypedInput input({"one", "Two", "three"});
+TEST(TokenReader, keepsTheCaseOfOneItemOnRequest) {
+  TypedInput input({"one", "Two three", "four 'Five it''s' six", "seven"});
   EXPECT_EQ(nextItems(1), "[ONE]");
   TXTKEP();
-  EXPECT_EQ(nextItems(2), "[Two][THREE]");
+  EXPECT_EQ(nextItems(3), "[Two][THREE][FOUR]");
+  TXTKEP();
+  EXPECT_EQ(nextItems(3), "[Five it's][SIX][SEVEN]");
+  EXPECT_EQ(QINSTATE.ECHOLN, "ONE Two THREE FOUR 'Five it''s' SIX SEVEN");
 }
 
 TEST(TokenReader, runsSystemCommandsAsTyped) {

@@ -43,9 +43,11 @@ Answer ask(const Question& question, IsEmpty isEmpty, Refusal refusal) {
   std::string prompt;
   PRMBLD(prompt, question.prompt, in.DEFTXT, in.DEFOK);
 
+  const int letters = CASEOPTIONS.CASOPT;
   Answer answer = Answer::None;
   for (int tries = 1; answer == Answer::None;) {
     bool help = false;
+    CASEOPTIONS.CASOPT = letters;
     GETPAR(prompt, help);
     if (!in.RDSTAT) break;
     const std::string item = in.ITEM;

@@ -21,7 +21,7 @@ bool isLastTry(int tries);
 // Gets ready to ask the same again after an answer that gave nothing. False after the last try: the
 // command ends, in the journal too.
 bool mayAskAgain(bool lastTry);
-void TXTKEP();  // the next line read keeps its case
+void TXTKEP();  // the next item keeps its case
 void SKPCMD();  // the next request skips the rest of the command, up to ";"
 // The ";" of the user answers all further questions of the command with their defaults.
 bool onlyDefaultsFollow();

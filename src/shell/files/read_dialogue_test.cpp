@@ -39,7 +39,7 @@ TEST_F(ReadDialogue, MissingFilesAreNamedWhole) {
       if (c != ' ' && c != '&') shown += c;
     }
   }
-  EXPECT_NE(shown.find("FILENAME=" + upperCase(place) + "NOFILE.KIF"), shown.npos) << shown;
+  EXPECT_NE(shown.find("FILENAME=" + place + "NOFILE.KIF"), shown.npos) << shown;
   EXPECT_EQ(run("READ KIN ' ' NOFILE"), -1);
   EXPECT_EQ(WORKINGFILE.mode, scratchFile);
 }

@@ -204,7 +204,7 @@ TEST_F(WriteFiles, FilesThatCannotBeCreatedOrFilledAreReported) {
   write("R1.KIF", card("IDENT", {1, 1, 3, 0}) + card("GSETMEMB", numbers) + endCard());
   ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
   EXPECT_EQ(run("WRITE KIF no-such-folder/ X"), -1);
-  EXPECT_TRUE(output.has("FILE NAME = NO-SUCH-FOLDER/X.KIF")) << output.text();
+  EXPECT_TRUE(output.has("FILE NAME = no-such-folder/X.KIF")) << output.text();
 
   // The file would need 500000 characters.
   std::signal(SIGXFSZ, SIG_IGN);

@@ -90,13 +90,18 @@ int PAINOP(int LIBRARYUNIT, std::string& PREFIX, std::string& NAME, std::string&
   FILNAM(PREFIX, NAME, ".STL", file);
   if (isBlank(NAME)) {
     const std::string prefix(trimmed(PREFIX)),
-        called = (MODEL.starts_with(prefix) ? "" : prefix) + std::string(MODEL) + ".STL";
+        called = (upperCase(MODEL).starts_with(upperCase(prefix)) ? "" : prefix) +
+                 std::string(MODEL) + ".STL";
     // Earlier ones had no name at all.
     if (word == "NEW" || fileExists(called) || !fileExists(file)) file = called;
   }
+  const ResolvedName other = resolveFileName(file), own = resolveNewFileName(file);
   const int opened = OPENRF(LIBRARYUNIT, "", file, "", word, "FORMATTED");
   if (opened == 0) {
     if (word == "OLD") tellOtherCase(file);
+    if (word == "NEW" && other.exists && !own.exists)
+      say(asNews, {"{} IS WRITTEN, AND {} STAYS.", "THEIR NAMES DIFFER IN CAPITALS ALONE."},
+          own.path, other.path);
     return 0;
   }
   IOSTXT(opened, reason);
