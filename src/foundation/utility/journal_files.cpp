@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/dates_and_identification.h"
 #include "foundation/utility/file_opening.h"
@@ -121,8 +122,8 @@ int openOwnFile(int unit, std::string_view what, std::string_view name, OlderFil
                 bool isNamed, std::string_view commandFile = {}) {
   const std::string asked = numberedName(name, 1);
   std::error_code unknown;  // as in a folder that this user may not enter
-  std::string_view reason =
-      std::filesystem::is_symlink(asked, unknown) ? " is a link" : " is in use";
+  constexpr std::string_view inUse = " is in use";
+  std::string_view reason = std::filesystem::is_symlink(asked, unknown) ? " is a link" : inUse;
   int status = ioInUse;
   for (int number = 1; status == ioInUse && number <= mostRuns; ++number) {
     const std::string numbered = numberedName(name, number);
@@ -142,10 +143,15 @@ int openOwnFile(int unit, std::string_view what, std::string_view name, OlderFil
       if (number == 1) reason = " may not be written";
       status = ioInUse;
     }
-    if (status == ioSuccess && number > 1) {
-      showError(asked + std::string(reason) + ": the " + std::string(what) + " of this run is " +
-                unitFileName(unit));
-    }
+    if (status != ioSuccess || number == 1) continue;
+    const std::string told = asked + std::string(reason) + ": the " + std::string(what) +
+                             " of this run is " + unitFileName(unit);
+    // Jobs that run at the same time do so each night: only who sits there may look for the
+    // journal.
+    if (reason != inUse)
+      showError(told);
+    else if (what == journal)
+      say(asText, told);
   }
   return status;
 }
