@@ -24,6 +24,7 @@
 #include "kiftool/record_digest.h"
 #include "kiftool/whole_record.h"
 #include "operations/copy/datatype_kinds.h"
+#include "platform/file_marks.h"
 #include "platform/file_names.h"
 
 namespace quandel {
@@ -38,6 +39,20 @@ bool isLoad(const Datatype& datatype) {
 bool isJoined(const Datatype& datatype) {
   return isLoad(datatype) || (datatype.addsUp && !isTextDatatype(datatype));
 }
+// Supports and the like, of which a node has one.
+bool isCondition(const Datatype& datatype) {
+  return datatype.owner == RecordOwner::Model && !isTextDatatype(datatype) && !datatype.addsUp &&
+         datatype.name.starts_with('B') && datatype.keys.front().kind == referenceKind::node;
+}
+bool isComparedByPlace(const Datatype& datatype) {
+  return isJoined(datatype) || isCondition(datatype);
+}
+std::string plainName(std::string_view datatype) {
+  return datatype == "BNBCD"    ? "SUPPORTS"
+         : datatype == "BNMASS" ? "MASSES"
+         : datatype == "BLDEP"  ? "DEPENDENCIES"
+                                : std::string(datatype);
+}
 
 class LoadJoiner {
  public:
@@ -48,12 +63,14 @@ class LoadJoiner {
     for (const int loadCase : storedReferences("TDLOAD")) parts_[{"", loadCase}].isNamed = true;
     const int status =
         forEachOfModel(isDefinition, [&](const Datatype& datatype, std::span<const float> record) {
-          definitions_[definitionOf(datatype.name, record)].insert(digestOf(datatype.name, record));
+          definitions_[definitionOf(datatype, record)].insert(digestOf(datatype.name, record));
         });
     if (status != 0) return status;
     return forEachOfModel(isJoined, [&](const Datatype& datatype, std::span<const float> record) {
       ++records_[digestOf(datatype.name, record)];
-      ++partOf(datatype, record).inModel;
+      Part& part = partOf(datatype, record);
+      ++part.inModel;
+      part.hasPlaces = part.hasPlaces || datatype.references > 1;
       hasLoads_ = hasLoads_ || isLoad(datatype);
     });
   }
@@ -62,8 +79,12 @@ class LoadJoiner {
   bool takes(std::string_view name, std::span<const float> record) {
     const Datatype* const datatype = datatypeNamed(trimmed(name));
     const bool belongsElsewhere = hasLoads_ && !files_.goTogether;
+    if (datatype != nullptr && isCondition(*datatype)) {
+      if (!belongsElsewhere) keepWaiting(*datatype, partOf(*datatype, record), record);
+      return false;
+    }
     if (datatype == nullptr || !isJoined(*datatype))
-      return !belongsElsewhere && !isDefined(trimmed(name), record);
+      return !belongsElsewhere && (datatype == nullptr || !isDefined(*datatype, record));
     Part& part = partOf(*datatype, record);
     ++part.inLoads;
     const auto same = records_.find(digestOf(datatype->name, record));
@@ -82,35 +103,35 @@ class LoadJoiner {
       return true;
     }
     part.hasWaited = true;
-    if (!part.isShared && !hasEqualLoads_) {
-      waiting_.push_back({datatype, &part, record.size()});
-      waitingNumbers_.insert(waitingNumbers_.end(), record.begin(), record.end());
-    }
+    if (!part.isShared && !hasEqualLoads_) keepWaiting(*datatype, part, record);
     return false;
   }
 
   // When the load file was read to its end: what waited. 0, or a negative status.
   int addWaiting(const ResultsFile& input) {
-    if (hasEqualLoads_) {
+    if (hasEqualLoads_)
       for (auto& [key, part] : parts_) part.isShared = part.isShared || part.hasWaited;
-      return 0;
-    }
     if (waiting_.empty()) return 0;
     useWorkingFile(routine);
-    std::unordered_set<std::uint64_t> places;
-    const int status =
-        forEachOfModel(isJoined, [&](const Datatype& datatype, std::span<const float> record) {
-          places.insert(placeOf(datatype, record));
-        });
+    std::unordered_set<std::uint64_t> places, conditions;
+    const int status = forEachOfModel(isComparedByPlace,
+                                      [&](const Datatype& datatype, std::span<const float> record) {
+                                        places.insert(placeOf(datatype, record));
+                                        if (isCondition(datatype))
+                                          conditions.insert(digestOf(datatype.name, record));
+                                      });
     selectFiles(routine, input, workingFile);
     if (status != 0) return status;
     forEachWaiting([&](const Waiting& one, std::span<float> record) {
-      one.part->isShared = one.part->isShared || places.contains(placeOf(*one.datatype, record));
+      Part& part = *one.part;
+      part.isShared = part.isShared || places.contains(placeOf(*one.datatype, record));
+      if (isCondition(*one.datatype) && !conditions.contains(digestOf(one.datatype->name, record)))
+        ++part.otherConditions;
       return 0;
     });
     return forEachWaiting([&](const Waiting& one, std::span<float> record) {
       if (one.part->isShared) return 0;
-      ++added_;
+      if (!isCondition(*one.datatype)) ++added_;
       return std::min(storeWhole(one.datatype->name, record), 0);
     });
   }
@@ -120,9 +141,12 @@ class LoadJoiner {
   void tell() const {
     const bool isNewer = loadsAreNewer();
     std::vector<int> cases, ofLoadsAlone, ofBoth;
-    bool areMasses = false;
+    std::vector<std::string> others, conditions, conditionsOfLoadsAlone;
     int equal = 0;
+    const bool wasWritten = isNewer && isWrittenWithLoads();
     for (const auto& [key, part] : parts_) {
+      if (part.otherConditions > 0)
+        (part.isShared ? conditions : conditionsOfLoadsAlone).push_back(plainName(key.datatype));
       equal += part.equal;
       if (isLoadKey(key) && part.inModel == 0 && !part.isShared && part.inLoads > 0)
         ofLoadsAlone.push_back(key.loadCase);
@@ -130,32 +154,40 @@ class LoadJoiner {
         ofBoth.push_back(key.loadCase);
       // What the newer load file lacks was taken out of it.
       const bool differs = part.equal < part.inLoads || (isNewer && part.equal < part.inModel);
-      if (!part.isShared || !differs) continue;
-      if (isLoadKey(key)) cases.push_back(key.loadCase);
-      areMasses = areMasses || !isLoadKey(key);
+      const bool hadAll = wasWritten || (isNewer && hasEqualLoads_ && part.hasPlaces);
+      const bool isTakenOut = hadAll && isLoadKey(key) && part.inModel > 0 && part.inLoads == 0;
+      if (!(part.isShared && differs) && !isTakenOut) continue;
+      if (isLoadKey(key))
+        cases.push_back(key.loadCase);
+      else
+        others.push_back(plainName(key.datatype));
     }
-    if (!cases.empty() || areMasses) {
+    if (!conditions.empty())
+      say(files_.areTold ? asNote : asNews, {"{} AND {} DIFFER IN {}.", "{} COUNTS."}, files_.model,
+          files_.loads, listed({}, conditions), files_.model);
+    if (!cases.empty() || !others.empty()) {
       const MessageMeaning meaning = files_.areTold ? asNote
-                                     : isNewer      ? asLost(cases.size() + (areMasses ? 1 : 0))
+                                     : isNewer      ? asLost(cases.size() + others.size())
                                                     : asNews;
       say(meaning,
           {"{} AND {} DIFFER IN {}.",
            isNewer ? "{} COUNTS, THOUGH THE OTHER ONE IS NEWER." : "{} COUNTS."},
-          files_.model, files_.loads, listed(cases, areMasses), files_.model);
+          files_.model, files_.loads, listed(cases, others), files_.model);
     }
-    const bool areAdded = hasLoads_ && added_ > 0;
+    if (!hasEqualLoads_) conditionsOfLoadsAlone.clear();  // they were never in the model file
+    const bool areAdded = hasLoads_ && (added_ > 0 || !conditionsOfLoadsAlone.empty());
     if (equal == 0 && !areAdded) return;
     constexpr std::string_view both = "THE MODEL FILE HAS LOADS AS WELL AS THE LOAD FILE {}.";
     constexpr std::string_view counts =
         "{} LOAD RECORDS ARE ADDED, {} ARE LEFT OUT: THE MODEL FILE HAS THE SAME.";
     const MessageMeaning meaning = areAdded && !files_.areTold ? asNews : asNote;
     // The model file had these, too, when it was written with the loads of the other one.
-    if (hasEqualLoads_ && !ofLoadsAlone.empty()) {
+    if (hasEqualLoads_ && ofLoadsAlone.size() + conditionsOfLoadsAlone.size() > 0) {
       say(meaning, {both, counts, "ONLY THERE: {}. WHAT IS TO GO MUST BE DELETED THERE, TOO."},
-          files_.loads, added_, equal, listed(ofLoadsAlone, false));
+          files_.loads, added_, equal, listed(ofLoadsAlone, conditionsOfLoadsAlone));
     } else if (!ofBoth.empty()) {
       say(meaning, {both, counts, "THE LOADS OF BOTH FILES ACT IN {}."}, files_.loads, added_,
-          equal, listed(ofBoth, false));
+          equal, listed(ofBoth, {}));
     } else {
       say(meaning, {both, counts}, files_.loads, added_, equal);
     }
@@ -170,18 +202,20 @@ class LoadJoiner {
   };
   struct Part {
     int inModel = 0, inLoads = 0, equal = 0;
-    bool isNamed = false;    // by the model file
-    bool hasWaited = false;  // not all of it was stored or left out right away
-    bool isShared = false;   // it counts as the model file has it
+    bool isNamed = false;     // by the model file
+    bool hasPlaces = false;   // there: it is more than a weight, which may be that file's own
+    bool hasWaited = false;   // not all of it was stored or left out right away
+    bool isShared = false;    // it counts as the model file has it
+    int otherConditions = 0;  // of the load file, that the model file lacks
   };
   static bool isLoadKey(const PartKey& key) { return key.datatype.empty(); }
-  static std::string listed(const std::vector<int>& cases, bool areMasses) {
+  static std::string listed(const std::vector<int>& cases, const std::vector<std::string>& others) {
     constexpr std::size_t most = 10;
     std::string text = cases.empty() ? "" : cases.size() == 1 ? "LOAD CASE " : "LOAD CASES ";
     for (std::size_t i = 0; i < std::min(most, cases.size()); ++i)
       text += (i == 0 ? "" : ", ") + std::to_string(cases[i]);
     if (cases.size() > most) text += " ...";
-    if (areMasses) text += text.empty() ? "MASSES" : " AND MASSES";
+    for (const std::string& other : others) text += (text.empty() ? "" : " AND ") + other;
     return text;
   }
   Part& partOf(const Datatype& datatype, std::span<const float> record) {
@@ -210,6 +244,10 @@ class LoadJoiner {
     Part* part = nullptr;
     std::size_t length = 0;
   };
+  void keepWaiting(const Datatype& datatype, Part& part, std::span<const float> record) {
+    waiting_.push_back({&datatype, &part, record.size()});
+    waitingNumbers_.insert(waitingNumbers_.end(), record.begin(), record.end());
+  }
   template <class Function>
   int forEachWaiting(const Function& function) {
     int status = 0;
@@ -225,19 +263,21 @@ class LoadJoiner {
   static bool isDefinition(const Datatype& datatype) {
     return ModelFaults::kindOf(datatype.name).defines != ModelFaults::Kind::Defines::Nothing;
   }
-  static ModelFaults::Definition definitionOf(std::string_view name,
+  // All records of one number make one material, or one section: a pipe that gets other properties
+  // (GBEAMG) is another one.
+  static ModelFaults::Definition definitionOf(const Datatype& datatype,
                                               std::span<const float> record) {
     constexpr std::size_t numberAt = 1;
-    return ModelFaults::kindOf(name).definitionOf(
-        record.size() > numberAt ? nearestInteger(record[numberAt]) : 0);
+    return {std::string(datatype.keys.front().kind),
+            record.size() > numberAt ? nearestInteger(record[numberAt]) : 0};
   }
   // Whether the model file has a material or section of this number, which counts.
-  bool isDefined(std::string_view name, std::span<const float> record) const {
-    if (definitions_.empty()) return false;
-    const auto found = definitions_.find(definitionOf(name, record));
+  bool isDefined(const Datatype& datatype, std::span<const float> record) const {
+    if (definitions_.empty() || !isDefinition(datatype)) return false;
+    const auto found = definitions_.find(definitionOf(datatype, record));
     if (found == definitions_.end()) return false;
-    if (!found->second.contains(digestOf(name, record)))
-      inputFile().findings.note(Finding::DefinedTwice, name);
+    if (!found->second.contains(digestOf(datatype.name, record)))
+      inputFile().findings.note(Finding::DefinedTwice, datatype.name);
     return true;
   }
 
@@ -257,6 +297,18 @@ class LoadJoiner {
       }
     }
     return 0;
+  }
+
+  // WRITE has put the loads of the load file into the model file, too: a load case that is missing
+  // there now was taken out of it. One that was never written may have others of its own.
+  bool isWrittenWithLoads() const {
+    const auto isOfLoads = [](const auto& part) {
+      return isLoadKey(part.first) && part.second.inLoads > 0;
+    };
+    const bool isShared = std::ranges::any_of(
+        parts_, [&](const auto& part) { return isOfLoads(part) && part.second.isShared; });
+    return files_.goTogether && (isShared || std::ranges::none_of(parts_, isOfLoads)) &&
+           !markOfFile(resolveFileName(files_.model).path).empty();
   }
 
   bool loadsAreNewer() const {

@@ -569,6 +569,8 @@ TEST_F(ReadInterfaceFiles, TheModelFileHasItsOwnMaterialsAndSections) {
       {aluminium, "MISOSEL: RECORDS DEFINED TWICE: 1. THE FIRST ONES COUNT."},
       {aluminium, "FILE NAME = L1.FEM, READ BEHIND T1.FEM"},
       {card("GBOX", {2, 0.5, 0.01, 0.01, 0.01, 0.3, 1, 1}), "GBOX: RECORDS DEFINED TWICE: 1."},
+      {card("GBEAMG", {2, 0, 0.01, 1, 1, 1, 0, 0, 0, 0, 0, 0}),
+       "GBEAMG: RECORDS DEFINED TWICE: 1."},
       {card("MISOSEL", {3, 7E10}), "", 2},
   };
   for (const auto& one : cases) {
@@ -583,10 +585,59 @@ TEST_F(ReadInterfaceFiles, TheModelFileHasItsOwnMaterialsAndSections) {
     std::size_t materials = 0, others = 0;
     for (std::string line; std::getline(file, line);) {
       materials += line.starts_with("MISOSEL ");
-      others += line.starts_with("GBOX ");
+      others += line.starts_with("GBOX ") || line.starts_with("GBEAMG ");
     }
     EXPECT_EQ(materials, one.materials);
     EXPECT_EQ(others, 0U);
+  }
+}
+
+// WRITE has put all loads into the model file, and the user goes on with the other one.
+TEST_F(ReadInterfaceFiles, ALoadCaseThatWasTakenOutOfTheLoadFileIsNamed) {
+  const std::string begin = card("IDENT", {1, 1, 3, 0}), one = loadCards({{1, 1, 5}});
+  write("T1.FEM", block(1, 4) + endCard());
+  write("L1.FEM", begin + one + loadCards({{3, 2, 7}}) + endCard());
+  ASSERT_EQ(run("READ FEM ' ' T1 ALL"), 0) << output.text();
+  ASSERT_EQ(run("WRITE FEM ' ' T1 1"), 0) << output.text();
+  const auto written = std::filesystem::last_write_time("T1.FEM");
+  for (const auto& [left, told] :
+       {std::pair(one, "IN LOAD CASE 3."), {"", "IN LOAD CASES 1, 3."}}) {
+    write("L1.FEM", begin + left + endCard());
+    std::filesystem::last_write_time("L1.FEM", written + std::chrono::hours(1));
+    RUNOUTCOME = {};
+    ASSERT_EQ(run("READ FEM ' ' T1 ALL"), 0) << output.text();
+    EXPECT_TRUE(output.has(told)) << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
+  }
+  RUNOUTCOME = {};
+}
+
+TEST_F(ReadInterfaceFiles, SupportsThatWereTakenOutOfTheModelFileStayOut) {
+  const auto supports = [](const std::vector<int>& nodes) {
+    std::string text;
+    for (const int node : nodes) text += card("BNBCD", {double(node), 1, 1, 0});
+    return text;
+  };
+  const struct {
+    std::vector<int> model, loads, expected;
+    bool isTold;
+  } cases[] = {
+      {{1, 2}, {1, 2}, {1, 2}, false},
+      {{1}, {1, 2, 3}, {1}, true},
+      {{1, 2}, {3}, {1, 2, 3}, false},
+      {{}, {1, 2}, {1, 2}, false},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(testing::PrintToString(one.loads));
+    write("T1.FEM", block(1, 4) + supports(one.model) + endCard());
+    write("L1.FEM",
+          card("IDENT", {1, 1, 3, 0}) + supports(one.loads) + loadCards({{1, 1, 5}}) + endCard());
+    ASSERT_EQ(run("READ FEM ' ' T1 ALL"), 0) << output.text();
+    std::vector<int> nodes;
+    for (const int node : {1, 2, 3})
+      if (!stored(1, "BNBCD", {node}).empty()) nodes.push_back(node);
+    EXPECT_EQ(nodes, one.expected);
+    EXPECT_EQ(output.has("T1.FEM AND L1.FEM DIFFER IN SUPPORTS."), one.isTold) << output.text();
   }
 }
 
