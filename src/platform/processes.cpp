@@ -175,6 +175,15 @@ bool isRunningBeside(const ProcessMark& process) {
          process.computer == computerMark() && startOf(process.number) == process.start;
 }
 
+double secondsSinceStart() {
+  const long long ticks = startOf(getpid()), ticksOfSecond = sysconf(_SC_CLK_TCK);
+  timespec sinceBoot = {};
+  if (ticks == 0 || clock_gettime(CLOCK_BOOTTIME, &sinceBoot) != 0) return 0;
+  constexpr double nanosecond = 1e-9;
+  return sinceBoot.tv_sec + sinceBoot.tv_nsec * nanosecond -
+         static_cast<double>(ticks + 1) / static_cast<double>(ticksOfSecond);
+}
+
 std::string userName() {
   const passwd* user = getpwuid(getuid());
   if (user && user->pw_name && *user->pw_name) return tidy(user->pw_name);

@@ -33,6 +33,7 @@ struct ProcessMark {
 ProcessMark thisProcess();
 // Whether another process of this computer that has this mark is still there.
 bool isRunningBeside(const ProcessMark& process);
+double secondsSinceStart();                          // of this process, never too many
 std::string userName();                              // the texts below hold no blanks at their
 std::string computerName();                          // ends and no line ends; empty when unknown
 std::string processorType();                         // short, such as "x86_64"

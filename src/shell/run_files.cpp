@@ -184,6 +184,8 @@ JournalStart openJournal(std::string& prefix) {
     } else if (status == ioSuccess && isNew) {
       say(asText, "NEW JOURNAL FILE OPENED");
     }
+    if (status == ioSuccess && !isSameFile(unitFileName(unit), fullName))
+      say(asText, "THE JOURNAL OF THIS RUN IS {}", unitFileName(unit));
     if (status == ioSuccess) {
       WRTLOG();
       SETJNL(unit);

@@ -1,11 +1,11 @@
 #include "foundation/utility/journal_files.h"
 
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <string>
 #include <vector>
 
-#include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/dates_and_identification.h"
 #include "foundation/utility/file_opening.h"
@@ -51,6 +51,14 @@ bool othersWrite(std::string_view name) {
     if (isInUse(numberedName(name, number))) return true;
   }
   return false;
+}
+
+// Whether the run that wrote a file last was still at work when this one began.
+bool hasEndedMeanwhile(const std::string& name) {
+  std::error_code none;
+  const auto written = std::filesystem::last_write_time(resolveNewFileName(name).path, none);
+  const std::chrono::duration<double> age = std::filesystem::file_time_type::clock::now() - written;
+  return !none && age.count() < secondsSinceStart();
 }
 
 constexpr std::string_view journal = "journal", messageLog = "message log";
@@ -143,15 +151,11 @@ int openOwnFile(int unit, std::string_view what, std::string_view name, OlderFil
       if (number == 1) reason = " may not be written";
       status = ioInUse;
     }
-    if (status != ioSuccess || number == 1) continue;
-    const std::string told = asked + std::string(reason) + ": the " + std::string(what) +
-                             " of this run is " + unitFileName(unit);
-    // Jobs that run at the same time do so each night: only who sits there may look for the
-    // journal.
-    if (reason != inUse)
-      showError(told);
-    else if (what == journal)
-      say(asText, told);
+    // Jobs that run at the same time do so each night, and nobody has to know.
+    if (status == ioSuccess && number > 1 && reason != inUse) {
+      showError(asked + std::string(reason) + ": the " + std::string(what) + " of this run is " +
+                unitFileName(unit));
+    }
   }
   return status;
 }
@@ -208,7 +212,8 @@ void OPNMLG(std::string_view PROGRAM, int UNIT) {
     return;
   }
   // Runs at the same time do not replace each other's logs, finished ones neither.
-  const OlderFile older = othersWrite(name) ? OlderFile::GoesOn : OlderFile::BackedUp;
+  const bool areOthersHere = othersWrite(name) || hasEndedMeanwhile(name);
+  const OlderFile older = areOthersHere ? OlderFile::GoesOn : OlderFile::BackedUp;
   const int status = openOwnFile(UNIT, messageLog, name, older, isNamed);
   if (status != ioSuccess) doWithout(messageLog, name, status, UNIT);
 }

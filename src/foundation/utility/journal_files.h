@@ -7,7 +7,7 @@ namespace quandel {
 // NEW, APPEND and UNKNOWN (which goes on with a file or creates it) open a journal, OLD a command
 // file. A journal that another run is writing stays as it is, and so do COMMANDFILE and the
 // standard input, from which this run takes its commands, and a link that the user did not name:
-// this run's journal gets a number behind its name, and the user is told.
+// this run's journal gets a number behind its name, and the user is told unless another run is why.
 [[nodiscard]] int OPNJOU(int UNIT, std::string_view PREFIX, std::string_view NAME,
                          std::string_view EXTENSION, std::string_view STATUSWORD,
                          bool ISNAMED = true, std::string_view COMMANDFILE = {});

@@ -83,6 +83,8 @@ TEST_F(JournalFiles, OneThatIsInUseOrALinkGetsNoLines) {
 
 TEST_F(JournalFiles, TheMessageLogIsNamedAfterTheProgramUnlessANameIsStored) {
   write("QUANDEL.MLG", "before");
+  const auto now = std::filesystem::last_write_time("QUANDEL.MLG");
+  std::filesystem::last_write_time("QUANDEL.MLG", now - std::chrono::hours(1));
   OPNMLG("QUANDEL", unit);
   EXPECT_EQ(read("QUANDEL.MLG.bak"), "before");
   EXPECT_TRUE(unitIsOpen(unit));
@@ -98,6 +100,20 @@ TEST_F(JournalFiles, TheMessageLogIsNamedAfterTheProgramUnlessANameIsStored) {
   VALSTO("PUT", "OUTNAME", name);
   OPNMLG("QUANDEL", unit + 1);
   EXPECT_FALSE(unitIsOpen(unit + 1));
+}
+
+// Three jobs begin together, and one fails at once: its log stays where it has said.
+TEST_F(JournalFiles, TheLogOfARunAtTheSameTimeIsNotReplaced) {
+  write("QUANDEL.MLG", "failed\n");
+  const auto now = std::filesystem::last_write_time("QUANDEL.MLG");
+  std::filesystem::last_write_time("QUANDEL.MLG", now + std::chrono::hours(1));
+  testing::internal::CaptureStderr();
+  OPNMLG("QUANDEL", unit);
+  OPNMLG("QUANDEL", unit + 1);
+  EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+  EXPECT_EQ(unitFileName(unit), "QUANDEL.MLG");
+  EXPECT_EQ(unitFileName(unit + 1), "QUANDEL-2.MLG");
+  EXPECT_EQ(read("QUANDEL.MLG"), "failed\n");
 }
 
 TEST_F(JournalFiles, AMessageLogThatCannotBeCreatedIsDoneWithout) {
