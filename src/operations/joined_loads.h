@@ -2,8 +2,8 @@
 //
 // WRITE FEM puts all loads into the model file, and the load file that they came from stays there.
 // So a load case counts whole as the model file has it when both files have a record of one kind at
-// one place, and so do the masses. All else is added: a model file with the weight, and a load file
-// with the cargo.
+// one place, and so do masses and supports. All else is added: a model file with the weight, and a
+// load file with the cargo.
 //
 //   T1.FEM             L1.FEM             what counts
 //   1 crane 50 kN      1 crane 40 kN      50 kN, and standard error names load case 1
