@@ -359,8 +359,7 @@ Next Dialogue::write(const Response& response, const PointChoice& choice, CaseRe
     const int first = choice.isEvery ? 1 : choice.point,
               last = choice.isEvery ? points.count : choice.point;
     pointsOf[k] = last - first + 1;
-    values.resize(std::max(values.size(), pointsOf[k]),
-                  std::vector<std::optional<ResponseValue>>(cases.size()));
+    while (values.size() < pointsOf[k]) values.emplace_back(cases.size());
     for (int point = first; point <= last; ++point)
       values[point - first][k] = valueOf(results, response, point, choice, points);
   }
