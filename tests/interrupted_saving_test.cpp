@@ -169,8 +169,8 @@ TEST_F(InterruptedSaving, ABackupAndThatOfItsExtensionAreOfOneState) {
   const std::string last = contents("READ");
   ASSERT_FALSE(last.starts_with("not readable")) << last;
   for (int i = 0; i < 2; ++i) ASSERT_EQ(make("MISSPELT"), 1);
-  // Where files have no marks the first backup stays.
-  const std::string ending = std::filesystem::exists("W.KIN.bak2") ? ".bak2" : ".bak";
+  // Where files have marks, each analysis has its backup.
+  const std::string ending = std::filesystem::exists("W.KIN.bak3") ? ".bak3" : ".bak2";
   for (const std::string name : {"W.KIN", "W2.KIN2"}) std::filesystem::rename(name + ending, name);
   EXPECT_TRUE(contents("READ") == last) << read("output");
 }

@@ -82,6 +82,21 @@ TEST_F(UsingPage, ItsLinesRun) {
   EXPECT_NE(read("table.txt").find("Dinner"), std::string::npos);
 }
 
+// Whatever was made anew before.
+TEST_F(UsingPage, ItsLinesBringBackADataBaseWithItsExtension) {
+  const std::string make = "OPEN KIN ' ' TABLE NEW\nREAD KIF examples/ DINNER ALL\n",
+                    extend = "SET EXTENSION\n\n\n1000\nEND\nMERGE KIF examples/ SWING ALL\n";
+  for (const int nights : {1, 3}) {
+    for (int night = 0; night < nights; ++night) ASSERT_EQ(run(make + extend, "04-JAN-2027"), 0);
+    const std::string before = contents(".");
+    ASSERT_NE(before.find("GCOORD"), before.npos) << before;
+    ASSERT_EQ(run("OPEN KIN ' ' TABLE NEW\n", "05-JAN-2027"), 0) << "by mistake";
+    EXPECT_EQ(shell(blocks.front()), 0) << read("output");
+    EXPECT_EQ(contents("."), before);
+    EXPECT_EQ(std::system("rm -r today TABLE*"), 0);
+  }
+}
+
 // With a model of two superelements, as the page on records has it.
 TEST_F(UsingPage, WrittenFilesHaveTheNamesOfItsTables) {
   const std::string frame = read("examples/FRAME.KIF");

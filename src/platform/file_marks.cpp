@@ -48,6 +48,10 @@ int markFile(const std::string& path, std::string_view mark, std::string_view na
   return setxattr(path.c_str(), attribute, text.data(), text.size(), 0) == 0 ? 0 : errno;
 }
 
+void unmarkFile(const std::string& path) {
+  if (FILESYSTEMFEATURES.marks) (void)removexattr(path.c_str(), attribute);
+}
+
 bool hasNoMarks(const std::string& path) {
   return !FILESYSTEMFEATURES.marks ||
          (getxattr(path.c_str(), attribute, nullptr, 0) < 0 && errno == ENOTSUP);

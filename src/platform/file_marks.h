@@ -12,6 +12,8 @@ namespace quandel {
 std::string markOfFile(const std::string& path);
 // Notes it on a file that will have this name. 0, or the system's error number.
 [[nodiscard]] int markFile(const std::string& path, std::string_view mark, std::string_view name);
+// Takes away what is noted, which else would hold again once the file got its former name back.
+void unmarkFile(const std::string& path);
 
 // Whether the file system of the file knows no marks.
 bool hasNoMarks(const std::string& path);

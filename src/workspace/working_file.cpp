@@ -180,6 +180,8 @@ bool openWorkingFile(const std::string& prefix, const std::string& name,
   keepCommand();  // the former one is closed
   WORKINGFILE.wasRead = false;
   WORKINGFILE.modelFile = WORKINGFILE.savedModelFile = {};
+  WORKINGFILE.hasLosses = false;
+  WORKINGFILE.loadFiles = 0;
   if (statusWord != "SCRATCH") noteUsed(whereWritten(fullName));
   if (statusWord == "NEW") OWNDATABASES[savingOfWorkingFile().path] = {};
   if (statusWord != "NEW" && statusWord != "SCRATCH") tellOtherCase(fullName);
@@ -236,8 +238,11 @@ void describeOutputs() {
                                               : facts.cases;
   RUNNINGOUTPUT.hasResults = !RUNNINGOUTPUT.cases.empty();
   RUNNINGOUTPUT.model = facts.model.empty() ? identityOfModel() : facts.model;
+  // A data base may be made anew each day, and each time from another analysis.
   RUNNINGOUTPUT.source =
-      WORKINGFILE.modelFile.empty() ? savingOfWorkingFile().path : WORKINGFILE.modelFile;
+      wasRead ? WORKINGFILE.modelFile : savingOfWorkingFile().path + " " + facts.source;
+  RUNNINGOUTPUT.loadFiles = wasRead ? WORKINGFILE.loadFiles : facts.loadFiles;
+  if (facts.isUnfinished || WORKINGFILE.hasLosses) RUNNINGOUTPUT.isUnfinished = true;
 }
 
 void describePart() { RUNNINGOUTPUT.model = identityOfPart(); }
@@ -248,8 +253,15 @@ void markWorkingFile() {
   const bool isOwn = own != OWNDATABASES.end();
   OutputFacts& facts = isOwn ? own->second.facts : CONTINUEDDATABASE.facts;
   if (isOwn ? !own->second.isOutput : !facts.isKnown) return;  // somebody has worked on it
+  const bool wasRead = !WORKINGFILE.modelFile.empty();
   if (facts.model.empty()) facts.model = identityOfModel();
-  facts.cases = listOfCases(WORKINGFILE.modelFile.empty() ? facts.cases : std::string());
+  facts.cases = listOfCases(wasRead ? std::string() : facts.cases);
+  if (wasRead) {
+    facts.source = WORKINGFILE.modelFile;
+    facts.loadFiles = WORKINGFILE.loadFiles;
+    facts.isUnfinished = false;
+  }
+  facts.isUnfinished = facts.isUnfinished || WORKINGFILE.hasLosses;
   noteDataBase(workingFile.unit, facts);
 }
 
@@ -292,6 +304,16 @@ void noteModelLater(OutputFacts& facts, bool isChanged) {
   MARKISLATE = true;
 }
 
+// What the model in the working file was made of, when it was saved.
+void noteOrigin(bool isReplaced) {
+  if (isReplaced) {
+    WORKINGFILE.hasLosses = false;
+    WORKINGFILE.loadFiles = 0;
+  }
+  WORKINGFILE.hasLosses = WORKINGFILE.hasLosses || RUNNINGOUTPUT.isUnfinished;
+  WORKINGFILE.loadFiles += RUNNINGOUTPUT.command == "READ" ? RUNNINGOUTPUT.loadFiles : 0;
+}
+
 // A data base of command files that another one goes on with: what it is made of now.
 void noteStep() {
   ContinuedDataBase& continued = CONTINUEDDATABASE;
@@ -299,9 +321,9 @@ void noteStep() {
   continued.savingNumber = savingOfWorkingFile().savedNumber;
   if (!commandIsUnattended()) continued.facts = {};
   if (!continued.facts.isKnown) return;
-  std::string commands = continued.facts.source;
+  std::string commands = continued.facts.steps;
   for (const std::string& line : QINSTATE.commandLines) commands += "\n" + withoutDates(line);
-  continued.facts.source = std::to_string(std::hash<std::string>()(commands));
+  continued.facts.steps = std::to_string(std::hash<std::string>()(commands));
   noteModelLater(continued.facts, true);
 }
 
@@ -373,6 +395,7 @@ bool saveCommand() {
     const std::int64_t before = savingOfWorkingFile().savedNumber;
     if (failure == 0) failure = saveFile(workingFile.unit);
     if (failure == 0) {
+      if (hasChanges) noteOrigin(replacedCases >= 0);
       noteSaved();
       WORKINGFILE.savedModelFile = WORKINGFILE.modelFile;
       if (replacedCases >= 0) (void)tellDroppedWork();

@@ -147,6 +147,7 @@ TEST_F(WorkingFile, WhatReadReplacesBecomesTheBackupOnce) {
 TEST_F(WorkingFile, AnEqualCopyIsTheBackupOfWhatReadReplaces) {
   const auto commands = [&](std::initializer_list<const char*> lines) {
     OWNDATABASES.clear();
+    FILESOFRUN = {};
     for (const char* line : lines) {
       EXPECT_EQ(run(line), 0) << output.text();
       (void)saveCommand();

@@ -158,12 +158,23 @@ std::string endingOfNewBackup(std::int64_t savingNumber) {
   return {};
 }
 
-// Where a data base file that is made anew goes: an extension with its data base.
-std::string backupName(const std::string& path, std::int64_t savingNumber) {
-  const std::string withDataBase = endingOfNewBackup(savingNumber);
+// The ending for a data base file that is made anew, with its extensions. One that has another name
+// goes later: where its data base is.
+std::string endingFor(const std::vector<std::string>& files, std::int64_t savingNumber) {
+  const std::string &path = files.front(), withDataBase = endingOfNewBackup(savingNumber);
   const bool isFree = !withDataBase.empty() && (!resolveNewFileName(path + withDataBase).exists ||
                                                 isOlderBackup(path + withDataBase, path));
-  return path + (isFree ? withDataBase : backupEnding(std::array{path}, dataBaseOutput));
+  return isFree ? withDataBase : backupEnding(files);
+}
+
+// A data base file and its extensions beside it: nothing else could open these any more.
+std::vector<std::string> withExtensions(const std::string& path, std::int64_t savingNumber) {
+  std::vector<std::string> files = {path};
+  for (std::string next = path + "2"; savingNumber != 0 && savingNumberOf(next) == savingNumber &&
+                                      !isInUse(next) && !isKeptFromWriting(next);
+       next = path + std::to_string(files.size() + 1))
+    files.push_back(next);
+  return files;
 }
 
 // Whether a data base file may be written and has nothing but its head, and what an interrupted
@@ -457,11 +468,18 @@ std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT) {
     if (errorNumber == 0) errorNumber = removeFile(former);  // it is no reason to give up a backup
     status = errorNumber == 0 ? 0 : -1;
   } else if (resolveNewFileName(former).exists) {
-    const OutputFacts facts = factsOfOutput(former);
-    const std::string backup = backupName(former, number);
-    const bool isNamed = isBackupNamed(former, backup), stays = isKeptBackup(backup);
-    status = moveToBackup(former, backup, errorNumber);
-    if (status == 0) noteBackup(backup, facts, isNamed || stays);
+    const std::vector<std::string> files = withExtensions(former, number);
+    const std::string ending = endingFor(files, number), backup = former + ending;
+    const bool isNamed = isBackupNamed(former, backup);
+    for (const std::string& file : files) {
+      OutputFacts facts = factsOfOutput(file);
+      facts.together = static_cast<int>(files.size());
+      const bool stays = isKeptBackup(file + ending);
+      const std::int64_t moved = moveToBackup(file, file + ending, errorNumber);
+      if (file == former) status = moved;
+      if (moved != 0) break;  // an extension may stay
+      noteBackup(file, file + ending, facts, isNamed || stays);
+    }
     if (status == 0)
       say(isNamed ? asNews : asNote, {"NOTE: THE FILE THAT HAD THIS NAME IS {}:", "{}"},
           isNamed ? "KEPT AS" : "NOW", backup);

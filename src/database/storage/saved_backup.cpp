@@ -79,19 +79,13 @@ void noteDataBase(std::int64_t number, const OutputFacts& facts) {
 bool isBackupNamed(const std::string& dataBase, const std::string& backup) {
   const OutputFacts facts = factsOfOutput(dataBase);
   const bool isFirst = backup == dataBase + endingOfBackup(1) && !fileExists(backup);
-  return !facts.isKnown || (facts.source != dataBaseOutput.source && !isFirst &&
-                            !isOlderBackup(backup, dataBase) && !wasNamedBefore(dataBase));
+  return !facts.isKnown || (!facts.steps.empty() && !isFirst && !isOlderBackup(backup, dataBase) &&
+                            !wasNamedBefore(dataBase));
 }
 
 bool isKeptBackup(const std::string& backup) {
   const OutputFacts there = factsOfOutput(backup);
   return fileExists(backup) && (!there.isKnown || there.isNamed);
-}
-
-void noteBackup(const std::string& backup, OutputFacts facts, bool isNamed) {
-  if (!facts.isKnown) return;
-  facts.isNamed = isNamed;
-  noteOutput(backup, facts);
 }
 
 ClosingOutput::ClosingOutput(std::int64_t number) {
@@ -108,10 +102,11 @@ ClosingOutput::~ClosingOutput() {
 
 int backUpSaved(std::int64_t number, std::string& backupPath, bool& isNamed) {
   const std::vector<const MdFileEntry*> chain = filesOf(number);
-  const OutputFacts facts = factsOfDataBase(number);
+  OutputFacts facts = factsOfDataBase(number);
+  facts.together = static_cast<int>(chain.size());
   std::vector<std::string> paths;
   for (const MdFileEntry* file : chain) paths.push_back(file->saving.path);
-  const std::string ending = backupEnding(paths, dataBaseOutput);
+  const std::string ending = backupEnding(paths);
   backupPath = paths.front() + ending;
   isNamed = isBackupNamed(paths.front(), backupPath);
   const auto written = [](const MdFileEntry* file) { return newBackupName(file->saving.path); };
@@ -127,7 +122,7 @@ int backUpSaved(std::int64_t number, std::string& backupPath, bool& isNamed) {
     std::error_code notRenamed, ignored;
     if (failure == 0 && !isThere) std::filesystem::rename(written(file), backup, notRenamed);
     if (failure == 0) failure = notRenamed.value();
-    if (failure == 0) noteBackup(backup, facts, isNamed || stays);
+    if (failure == 0) noteBackup(file->saving.path, backup, facts, isNamed || stays);
     std::filesystem::remove(failure == 0 ? changeFileName(backup) : written(file), ignored);
   }
   return failure != 0 ? failure : CioCommitNames(chain.front()->saving.path);

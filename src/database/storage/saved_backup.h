@@ -8,9 +8,8 @@
 
 namespace quandel {
 
-// A data base that one command file has made, from its beginning on, counts as an output of this.
-// One that further command files have changed has another source, which tells their commands.
-inline const OutputFacts dataBaseOutput{.command = "DATA BASE", .source = "ONE RUN"};
+// A data base that command files have made, from its beginning on, counts as an output of this.
+inline const OutputFacts dataBaseOutput{.command = "DATA BASE"};
 
 // What is known of the open data base when it is as command files have left it.
 OutputFacts factsOfDataBase(std::int64_t file);
@@ -22,8 +21,6 @@ void noteDataBase(std::int64_t file, const OutputFacts& facts);
 bool isBackupNamed(const std::string& dataBase, const std::string& backup);
 // Whether there is a backup that nobody may replace: one with the same contents stays so.
 bool isKeptBackup(const std::string& backup);
-// Notes on the backup what was known of the data base.
-void noteBackup(const std::string& backup, OutputFacts facts, bool isNamed);
 
 // Closing a data base writes to it: one that counts as an output does so afterwards, too.
 class ClosingOutput {

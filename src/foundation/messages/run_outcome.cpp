@@ -2,6 +2,7 @@
 
 #include "foundation/shell_services.h"
 #include "foundation/utility/named_values.h"
+#include "foundation/utility/replaced_files.h"
 #include "platform/terminal.h"
 
 namespace quandel {
@@ -14,6 +15,7 @@ void noteFailure() {
 }
 
 void noteFailedCommand() {
+  RUNNINGOUTPUT.isUnfinished = true;
   const bool isUnattended = SHELLSERVICES.commandIsUnattended != nullptr
                                 ? SHELLSERVICES.commandIsUnattended()
                                 : BATMOD() || !inputIsTerminal();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cerrno>
+#include <cstdlib>
 #include <filesystem>
 #include <memory>
 #include <unordered_map>
@@ -26,24 +27,6 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// A file of this run, as it is left now.
-void noteLeft(const std::string& path, const OutputFacts& output) {
-  std::error_code unknown;
-  FILESOFRUN.outputs[path] = {fs::file_size(path, unknown), fs::last_write_time(path, unknown),
-                              output};
-  noteUsed(path);
-}
-
-// What is known of an output of this run that is still as it was left; null for any other file.
-const OutputFacts* outputOfRun(const std::string& path) {
-  const auto output = FILESOFRUN.outputs.find(path);
-  std::error_code unknown;
-  const bool isLeft = output != FILESOFRUN.outputs.end() &&
-                      output->second.bytes == fs::file_size(path, unknown) &&
-                      output->second.time == fs::last_write_time(path, unknown);
-  return isLeft ? &output->second.facts : nullptr;
-}
-
 // --- marks ----------------------------------------------------------------------------------
 
 constexpr std::string_view named = "NAMED", unfinished = "UNFINISHED";
@@ -53,10 +36,14 @@ std::string markFor(const OutputFacts& facts) {
     constexpr std::size_t longest = 200;  // the end of a path tells most
     return path.substr(std::max(path.size(), longest) - longest);
   };
-  const std::string_view state = facts.isNamed ? named : facts.isUnfinished ? unfinished : "";
-  return facts.command + '\n' + endOf(facts.source) + '\n' + (facts.hasResults ? "RESULTS" : "") +
-         '\n' + facts.model + '\n' + facts.cases + '\n' + endOf(facts.goesWith) + '\n' +
-         std::string(state);
+  std::string mark;
+  for (const std::string& line :
+       {facts.command, endOf(facts.source), std::string(facts.hasResults ? "RESULTS" : ""),
+        facts.model, facts.cases, endOf(facts.goesWith),
+        std::string(facts.isNamed ? named : "").append(facts.isUnfinished ? unfinished : ""),
+        facts.steps, std::to_string(facts.loadFiles), std::to_string(facts.together)})
+    mark += line + '\n';
+  return mark;
 }
 
 std::string takeLine(std::string_view& text) {
@@ -66,6 +53,7 @@ std::string takeLine(std::string_view& text) {
   return line;
 }
 
+// Marks of earlier versions end before the last lines.
 OutputFacts factsIn(std::string_view mark) {
   OutputFacts facts;
   facts.isKnown = !mark.empty();
@@ -76,16 +64,19 @@ OutputFacts factsIn(std::string_view mark) {
   facts.cases = takeLine(mark);
   facts.goesWith = takeLine(mark);
   const std::string state = takeLine(mark);
-  facts.isNamed = state == named;
-  facts.isUnfinished = state == unfinished;
+  facts.isNamed = state.starts_with(named);
+  facts.isUnfinished = state.ends_with(unfinished);
+  facts.steps = takeLine(mark);
+  facts.loadFiles = std::atoi(takeLine(mark).c_str());
+  facts.together = std::atoi(takeLine(mark).c_str());
   return facts;
 }
 
 // Where an attribute has little room, the list of cases is only known to be the same one again.
 void giveMark(const std::string& path, OutputFacts facts, const std::string& name) {
-  if (markFile(path, markFor(facts), name) == 0 || facts.cases.empty()) return;
+  if (markFile(path, markFor(facts), name) == 0) return;
   facts.cases = digestOfCases(facts.cases);
-  (void)markFile(path, markFor(facts), name);
+  if (markFile(path, markFor(facts), name) != 0) unmarkFile(path);
 }
 
 bool isDigit(char c) { return c >= '0' && c <= '9'; }
@@ -110,32 +101,27 @@ bool isSameButForDates(const std::string& one, const std::string& other) {
   return one == other || withoutDates(one) == withoutDates(other);
 }
 
-// Whether the newer one has all that the older one had. Marks of earlier versions tell less.
-bool isOlderOutput(const OutputFacts& older, const OutputFacts& newer) {
-  const bool hasModels = !older.model.empty() && !newer.model.empty(),
-             areAlone = older.goesWith.empty() || newer.goesWith.empty();
-  return older.command == newer.command && isSameButForDates(older.source, newer.source) &&
-         (newer.hasResults || !older.hasResults) &&
-         (!hasModels ||
-          (areOfOneModel(older.model, newer.model) && hasCasesOf(newer.cases, older.cases))) &&
-         (areAlone || isSameButForDates(older.goesWith, newer.goesWith)) &&
-         (older.isUnfinished || !newer.isUnfinished);
+// --- files of this run ----------------------------------------------------------------------
+
+// A file of this run, as it is left now.
+void noteLeft(const std::string& path, const OutputFacts& output) {
+  std::error_code unknown;
+  FILESOFRUN.outputs[path] = {fs::file_size(path, unknown), fs::last_write_time(path, unknown),
+                              factsIn(markFor(output))};
+  noteUsed(path);
 }
 
-// The same, wherever the two models were read from; lists that are too long to be compared say
-// nothing.
-bool hasAllOf(OutputFacts older, const OutputFacts& newer) {
-  older.source = newer.source;
-  if (isDigestOfCases(older.cases) || isDigestOfCases(newer.cases)) older.cases = newer.cases;
-  return isOlderOutput(older, newer);
+// What is known of an output of this run that is still as it was left; null for any other file.
+const OutputFacts* outputOfRun(const std::string& path) {
+  const auto output = FILESOFRUN.outputs.find(path);
+  std::error_code unknown;
+  const bool isLeft = output != FILESOFRUN.outputs.end() &&
+                      output->second.bytes == fs::file_size(path, unknown) &&
+                      output->second.time == fs::last_write_time(path, unknown);
+  return isLeft ? &output->second.facts : nullptr;
 }
 
 // --- backups --------------------------------------------------------------------------------
-
-// Whether one that goes to a backup may replace what is there: never what the user was told of.
-bool isOlderBackup(const OutputFacts& there, const OutputFacts& former) {
-  return there.isKnown && former.isKnown && !there.isNamed && isOlderOutput(there, former);
-}
 
 bool isThere(const std::string& path) {
   std::error_code ignored;
@@ -147,26 +133,30 @@ bool isSameFile(const std::string& one, const std::string& other) {
   return fs::equivalent(one, other, ignored);
 }
 
-// What a former file finds at the name of a backup.
 // A folder with a new name for each night says nothing of the model: of one model so many outputs
 // from other places are named and stay, then the last one replaces the one before.
 constexpr int mostOfOneModel = 8;
+
+// Whether a file that goes to its backup of this number may replace the one that is there.
+bool mayReplaceBackup(const OutputFacts& there, const OutputFacts& former, int number) {
+  const Succession succession = successionOf(there, former);
+  return !there.isNamed && (succession == Succession::Whole ||
+                            (succession == Succession::Elsewhere && number > mostOfOneModel));
+}
+
+// What a former file finds at the name of a backup.
 enum class Place { Free, OlderOutput, SameContents, Taken };
 
-Place placeAt(const std::string& backup, const std::string& former, int number, bool hasMarks,
-              const OutputFacts& output) {
+Place placeAt(const std::string& backup, const std::string& former, const OutputFacts& there,
+              int number, bool hasMarks) {
   std::error_code ignored;
   if (!isThere(backup)) return Place::Free;
   if (!fs::is_regular_file(fs::symlink_status(backup, ignored))) return Place::Taken;
   if (isSameFile(former, backup)) return Place::SameContents;
-  const OutputFacts there = factsOfOutput(backup), facts = factsOfOutput(former);
-  constexpr int lastWithoutMarks = 2;
-  const bool isOlder =
-      isOlderBackup(there, facts) ||
-      (number > mostOfOneModel && there.isKnown && !there.isNamed && hasAllOf(there, facts)) ||
-      (!hasMarks && number == lastWithoutMarks);
-  if (isOlder && (there.isUnfinished || !output.isUnfinished) && !isKeptFromWriting(backup) &&
-      !FILESOFRUN.kept.contains(backup))
+  constexpr int firstReplaced = 2;  // where nobody knows whose they are
+  const bool isOlder = mayReplaceBackup(there, factsOfOutput(former), number) ||
+                       (!hasMarks && number >= firstReplaced);
+  if (isOlder && !isKeptFromWriting(backup) && !FILESOFRUN.kept.contains(backup))
     return Place::OlderOutput;
   const bool isEqual = fs::file_size(former, ignored) == fs::file_size(backup, ignored) &&
                        haveSameContents(former, backup);
@@ -179,14 +169,21 @@ struct Backups {
   std::vector<Place> places;
 };
 
-Backups backupsFor(std::span<const std::string> formers, bool hasMarks, const OutputFacts& output) {
+Backups backupsFor(std::span<const std::string> formers, bool hasMarks) {
   for (int number = 1;; ++number) {
     Backups backups{endingOfBackup(number), {}};
+    int replaced = 0, together = 0;
     for (const std::string& former : formers) {
-      backups.places.push_back(placeAt(former + backups.ending, former, number, hasMarks, output));
+      const std::string backup = former + backups.ending;
+      const OutputFacts there = factsOfOutput(backup);
+      backups.places.push_back(placeAt(backup, former, there, number, hasMarks));
       if (backups.places.back() == Place::Taken) break;
+      replaced += backups.places.back() == Place::Free ? 0 : 1;
+      together = std::max(together, there.together);
     }
-    if (backups.places.empty() || backups.places.back() != Place::Taken) return backups;
+    // Those of an output that had more files stay together.
+    const bool isTaken = !backups.places.empty() && backups.places.back() == Place::Taken;
+    if (!isTaken && replaced >= together) return backups;
   }
 }
 
@@ -209,7 +206,8 @@ FormerFile formerFile(const std::string& path, const OutputFacts& output, bool i
   if (const auto bytes = fs::file_size(path, none); none || bytes == 0) return former;
   former.facts = factsOfOutput(path);
   const OutputFacts* const own = outputOfRun(path);
-  const bool isOlder = own ? isOlderOutput(*own, output) : isOlderOutput(path, output);
+  const bool isOlder =
+      successionOf(own ? *own : former.facts, factsIn(markFor(output))) == Succession::Whole;
   former.kind = !isOlder ? FormerFile::SomebodyElses
                 : own    ? FormerFile::OfThisRun
                          : FormerFile::OlderOutput;
@@ -226,19 +224,22 @@ bool wasNamedBefore(const std::string& path, const OutputFacts& former) {
     const std::string backup = path + endingOfBackup(number);
     if (!isThere(backup)) return false;
     const OutputFacts there = factsOfOutput(backup);
-    if (!there.isNamed || !hasAllOf(there, former)) continue;
-    if (isOlderOutput(there, former) || ++ofOneModel == mostOfOneModel) return true;
+    const Succession succession = successionOf(there, former);
+    if (!there.isNamed || succession == Succession::None) continue;
+    if (succession == Succession::Whole || ++ofOneModel == mostOfOneModel) return true;
   }
 }
 
-// Gives the former file its second name; it has both until the new one takes the first.
-bool keep(FormerFile& former, Place place) {
+// Gives the former file its second name; it has both until the new one takes the first. `together`:
+// the files that get this ending.
+bool keep(FormerFile& former, Place place, int together) {
   former.isNewBackup = place == Place::Free;
   OutputFacts facts = place == Place::SameContents ? factsOfOutput(former.backup) : former.facts;
   if (place != Place::SameContents && linkFile(former.path, former.backup) != 0) return false;
   former.isMoved = !isThere(former.path);
-  facts.isNamed = facts.isNamed || former.isNamed;
-  if (facts.isKnown) giveMark(former.backup, facts, former.backup);
+  facts.together = together;
+  noteBackup(former.path, former.backup, facts, facts.isNamed || former.isNamed);
+  if (place == Place::SameContents && facts.isNamed) former.isNamed = false;  // it was told before
   return true;
 }
 
@@ -291,7 +292,7 @@ constexpr std::size_t mostHeld = 200;
 
 // Chooses backups for former files and gives them their second names. The path of one that can't be
 // kept: then all are as before; empty when all are.
-std::string keepAll(std::vector<FormerFile>& formers, bool hasMarks, const OutputFacts& output) {
+std::string keepAll(std::vector<FormerFile>& formers, bool hasMarks) {
   std::vector<FormerFile*> kept;
   std::vector<std::string> paths;
   const auto hasBackup = [](const std::string& path) {
@@ -306,10 +307,10 @@ std::string keepAll(std::vector<FormerFile>& formers, bool hasMarks, const Outpu
     kept.push_back(&former);
     paths.push_back(former.path);
   }
-  const Backups backups = backupsFor(paths, hasMarks, output);
+  const Backups backups = backupsFor(paths, hasMarks);
   for (std::size_t at = 0; at < kept.size(); ++at) {
     kept[at]->backup = paths[at] + backups.ending;
-    if (keep(*kept[at], backups.places[at])) continue;
+    if (keep(*kept[at], backups.places[at], static_cast<int>(kept.size()))) continue;
     for (std::size_t done = 0; done < at; ++done) takeBack(*kept[done]);
     return kept[at]->path;
   }
@@ -335,21 +336,56 @@ std::string endingOfBackup(int number) {
   return number == 1 ? ".bak" : ".bak" + std::to_string(number);
 }
 
-bool isOlderOutput(const std::string& path, const OutputFacts& output) {
-  const OutputFacts older = factsOfOutput(path);
-  return older.isKnown && isOlderOutput(older, factsIn(markFor(output)));
+Succession successionOf(const OutputFacts& older, const OutputFacts& newer) {
+  // Files that are written before the model is known, such as a report of what is wrong with it,
+  // tell none.
+  const bool haveModels = !older.model.empty() && !newer.model.empty(),
+             areAlone = older.goesWith.empty() || newer.goesWith.empty(),
+             hasCases = !haveModels || hasCasesOf(newer.cases, older.cases),
+             areComparable = !isDigestOfCases(older.cases) && !isDigestOfCases(newer.cases);
+  const bool hasAll =
+      older.isKnown && newer.isKnown && older.time <= newer.time &&
+      older.command == newer.command && (newer.hasResults || !older.hasResults) &&
+      newer.loadFiles >= older.loadFiles && (older.isUnfinished || !newer.isUnfinished) &&
+      (!haveModels || areOfOneModel(older.model, newer.model)) && (hasCases || !areComparable) &&
+      (areAlone || isSameButForDates(older.goesWith, newer.goesWith));
+  if (!hasAll) return Succession::None;
+  const bool isSame = hasCases && older.steps == newer.steps &&
+                      isSameButForDates(older.source, newer.source) &&
+                      (areAlone || older.goesWith == newer.goesWith);
+  return isSame ? Succession::Whole : Succession::Elsewhere;
 }
 
-OutputFacts factsOfOutput(const std::string& path) { return factsIn(markOfFile(path)); }
+bool isOlderOutput(const std::string& path, const OutputFacts& output) {
+  return successionOf(factsOfOutput(path), factsIn(markFor(output))) == Succession::Whole;
+}
+
+OutputFacts factsOfOutput(const std::string& path) {
+  OutputFacts facts = factsIn(markOfFile(path));
+  std::error_code unknown;
+  if (facts.isKnown) facts.time = fs::last_write_time(path, unknown);
+  return facts;
+}
 
 bool isOlderBackup(const std::string& backup, const std::string& former) {
-  return isOlderBackup(factsOfOutput(backup), factsOfOutput(former));
+  return mayReplaceBackup(factsOfOutput(backup), factsOfOutput(former), 1);
 }
 
 bool wasNamedBefore(const std::string& path) { return wasNamedBefore(path, factsOfOutput(path)); }
 
-std::string backupEnding(std::span<const std::string> paths, const OutputFacts& output) {
-  return backupsFor(paths, std::ranges::none_of(paths, hasNoMarks), output).ending;
+void noteBackup(const std::string& former, const std::string& backup, OutputFacts facts,
+                bool isNamed) {
+  facts.isNamed = isNamed;
+  if (facts.isKnown) {
+    giveMark(backup, facts, backup);
+  } else {
+    unmarkFile(backup);
+  }
+  if (FILESOFRUN.movedAside.insert(former).second) FILESOFRUN.kept.insert(backup);
+}
+
+std::string backupEnding(std::span<const std::string> paths) {
+  return backupsFor(paths, std::ranges::none_of(paths, hasNoMarks)).ending;
 }
 
 bool isKeptFromWriting(const std::string& path) {
@@ -380,7 +416,7 @@ std::string giveNames(std::span<const FinishedFile> files, const OutputFacts& ou
     if (!file.written.empty()) giveMark(file.written, output, file.path);
     formers.push_back(formerFile(file.path, output, isHeld));
   }
-  std::string failed = keepAll(formers, hasMarks, output);
+  std::string failed = keepAll(formers, hasMarks);
   if (!failed.empty()) return failed;
   for (std::size_t k = 0; k < files.size(); ++k) {
     const auto& [written, path] = files[k];

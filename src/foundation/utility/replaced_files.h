@@ -30,7 +30,8 @@
 
 namespace quandel {
 
-// What the running command writes. The command loop sets the command, others what they know.
+// What is known of an output. Of the one that the running command writes, the command loop sets the
+// command, others what they know.
 struct OutputFacts {
   std::string command = {};  // "WRITE", "CREATE SERIES"
   std::string source = {};   // the file that the model was read from
@@ -39,7 +40,13 @@ struct OutputFacts {
   std::string model = {};
   std::string cases = {};     // the result cases (case_list.h)
   std::string goesWith = {};  // the file that others are written for, when it has such
-  bool isUnfinished = false;  // the command ended early, and it has what was made before
+  std::string steps = {};     // stands for the commands that have changed a data base since
+  int loadFiles = 0;          // files with loads that were read beside the model
+  // Something was lost, left out or refused on the way, or the command ended early.
+  bool isUnfinished = false;
+  // When it was written; what the running command writes is the newest.
+  std::filesystem::file_time_type time = std::filesystem::file_time_type::max();
+  int together = 0;           // of a backup: how many files got its ending at once
   bool isNamed = false;       // of a backup: the user was told of it
   bool isKnown = false;       // a file has told all this
   bool isUnattended = false;  // it comes from a command file or a pipe
@@ -50,8 +57,16 @@ struct OutputFacts {
 };
 extern OutputFacts RUNNINGOUTPUT;
 
-// Whether a file is an output of the same command as the running one, of the same model, and nobody
-// has changed, copied or renamed it since; not when it has results and the new one has none.
+// How far an output has all that an older one had. This alone decides what is replaced without a
+// word, whatever command makes the files.
+enum class Succession {
+  None,       // it lacks something, is of another model or command, or one of them is unknown
+  Elsewhere,  // it has all, but was made from or for a file of another name
+  Whole,
+};
+Succession successionOf(const OutputFacts& older, const OutputFacts& newer);
+
+// Whether a file is an older output of this kind, and nobody has changed, copied or renamed it.
 bool isOlderOutput(const std::string& path, const OutputFacts& output = RUNNINGOUTPUT);
 
 // Dates tell no models apart: analyses often have a folder or a name for each day.
@@ -59,11 +74,15 @@ std::string withoutDates(std::string text);
 // What is known of an output that is as its command has left it; of other files nothing.
 OutputFacts factsOfOutput(const std::string& path);
 inline std::string sourceOfOutput(const std::string& path) { return factsOfOutput(path).source; }
-// Whether a file that goes to its backup may replace the one that is there: both are outputs of the
-// same model, it has all that the other one had, and the user was not told that the other is kept.
+// Whether a file that goes to its backup may replace the one that is there: that is an older
+// output, and the user was not told that it is kept.
 bool isOlderBackup(const std::string& backup, const std::string& former);
 // Whether the user was told of an older output that is kept beside this one: another word is noise.
 bool wasNamedBefore(const std::string& path);
+// Notes on a backup what was known of the file before it got this name; nothing stays noted on one
+// of which nothing was known. What was there before this run, no later file of the run replaces.
+void noteBackup(const std::string& former, const std::string& backup, OutputFacts facts,
+                bool isNamed);
 
 // Whether there is a file that this user may not replace: it is protected against writing, also
 // against its owner, or somebody else's.
@@ -84,8 +103,7 @@ void noteOutput(const std::string& path, const OutputFacts& output = RUNNINGOUTP
 
 std::string endingOfBackup(int number);  // ".bak", ".bak2" ...
 // That of the backups that these files get together.
-std::string backupEnding(std::span<const std::string> paths,
-                         const OutputFacts& output = RUNNINGOUTPUT);
+std::string backupEnding(std::span<const std::string> paths);
 
 // What this run has read and written.
 struct FilesOfRun {
@@ -97,6 +115,7 @@ struct FilesOfRun {
   std::unordered_map<std::string, Output> outputs;  // by path
   std::unordered_set<std::string> used;             // in small letters
   std::unordered_set<std::string> kept;             // backups that stay
+  std::unordered_set<std::string> movedAside;       // names whose first file has its backup
   std::set<std::string> writtenOver;                // outputs, by a later one
   bool hasToldShared = false;  // that files with the same names for all models are replaced
   int namesGiven = 0;  // grows with each output that has got its name: from then on it counts

@@ -6,7 +6,9 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <chrono>
 #include <map>
+#include <set>
 
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/case_list.h"
@@ -218,7 +220,69 @@ TEST_F(ReplacedFiles, ABackupStaysWhenTheNextOneLacksItsResults) {
             (Files{{"OUT", "1:1 3:1-2"}, {"OUT.bak", "1:1 2:1"}, {"OUT.bak2", "1:1 3:1"}}));
 }
 
-// CREATE SERIES was ended: the file has what was finished.
+// What is known of two outputs decides alone whether one is an older one of the other.
+TEST(Succession, NeedsAllThatTheOlderOneHad) {
+  const auto facts = [](const auto& change) {
+    OutputFacts output{.command = "WRITE",
+                       .source = "/a/2027-01-01/R1.KIF",
+                       .hasResults = true,
+                       .model = "A",
+                       .cases = "1:1-3",
+                       .goesWith = "/a/2027-01-01.KIF",
+                       .loadFiles = 1,
+                       .time = {},
+                       .isKnown = true};
+    change(output);
+    return output;
+  };
+  const auto nothing = [](OutputFacts&) {};
+  enum Side { older, newer, both };
+  using enum Succession;
+  const struct {
+    const char* what;
+    Side side;  // which of them is another one
+    void (*change)(OutputFacts&);
+    Succession expected;
+  } cases[] = {
+      {"the same again", both, [](OutputFacts&) {}, Whole},
+      {"of a file that somebody has put there", older,
+       [](OutputFacts& one) { one.isKnown = false; }, None},
+      {"in front of one", newer, [](OutputFacts& one) { one.isKnown = false; }, None},
+      {"put back", older, [](OutputFacts& one) { one.time += std::chrono::hours(1); }, None},
+      {"another command", newer, [](OutputFacts& one) { one.command = "CREATE SERIES"; }, None},
+      {"another model", newer, [](OutputFacts& one) { one.model = "B"; }, None},
+      {"a report without a model", newer, [](OutputFacts& one) { one.model = one.cases = ""; },
+       Whole},
+      {"without results", newer, [](OutputFacts& one) { one.hasResults = false; }, None},
+      {"with the first results", older, [](OutputFacts& one) { one.hasResults = false; }, Whole},
+      {"one case less", newer, [](OutputFacts& one) { one.cases = "1:1-2"; }, None},
+      {"one case more", older, [](OutputFacts& one) { one.cases = "1:1-2"; }, Whole},
+      {"more cases than can be compared", older,
+       [](OutputFacts& one) { one.cases = digestOfCases("1:1"); }, Elsewhere},
+      {"a load file is missing", newer, [](OutputFacts& one) { one.loadFiles = 0; }, None},
+      {"it is there again", older, [](OutputFacts& one) { one.loadFiles = 0; }, Whole},
+      {"the input was cut", newer, [](OutputFacts& one) { one.isUnfinished = true; }, None},
+      {"it is whole again", older, [](OutputFacts& one) { one.isUnfinished = true; }, Whole},
+      {"it is always cut", both, [](OutputFacts& one) { one.isUnfinished = true; }, Whole},
+      {"of the next day", newer, [](OutputFacts& one) { one.source = "/a/2027-01-02/R1.KIF"; },
+       Whole},
+      {"of another analysis", newer, [](OutputFacts& one) { one.source = "/b/R1.KIF"; }, Elsewhere},
+      {"changed by other commands", newer, [](OutputFacts& one) { one.steps = "7"; }, Elsewhere},
+      {"for another file", newer, [](OutputFacts& one) { one.goesWith = "/a/GALE.KIF"; }, None},
+      {"for that of the next day", newer,
+       [](OutputFacts& one) { one.goesWith = "/a/2027-01-02.KIF"; }, Elsewhere},
+      {"beside no other file", newer, [](OutputFacts& one) { one.goesWith = ""; }, Whole},
+  };
+  for (const auto& one : cases) {
+    const OutputFacts changed = facts(one.change), usual = facts(nothing);
+    EXPECT_EQ(
+        successionOf(one.side == newer ? usual : changed, one.side == older ? usual : changed),
+        one.expected)
+        << one.what;
+  }
+}
+
+// CREATE SERIES was ended, or the input was cut: the last whole one stays.
 TEST_F(ReplacedFiles, AnUnfinishedFileReplacesNoWholeBackup) {
   if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   nightly("R1.KIF", "whole 1");
@@ -230,13 +294,62 @@ TEST_F(ReplacedFiles, AnUnfinishedFileReplacesNoWholeBackup) {
   }
   EXPECT_TRUE(told.has("R1.KIF IS REPLACED")) << told.text();
   const Files there = files();
-  EXPECT_EQ(there.size(), 4U) << "of parts one backup";
-  EXPECT_EQ(there.at("R1.KIF"), "part 4");
-  EXPECT_EQ(there.at("R1.KIF.bak"), "whole 1");
-  EXPECT_EQ(there.at("R1.KIF.bak2"), "whole 2");
-  nightly("R1.KIF", "whole 3");
-  nightly("R1.KIF", "whole 4");
-  EXPECT_EQ(read("R1.KIF.bak2"), "whole 2\n");
+  EXPECT_EQ(there,
+            (Files{{"R1.KIF", "part 4"}, {"R1.KIF.bak", "whole 2"}, {"R1.KIF.bak2", "part 3"}}));
+  // Whole and cut ones in turn: one is named, and no night needs a file more.
+  const std::string before = told.text();
+  for (int week = 1; week <= 5; ++week) {
+    for (const char* text : {"whole 3", "whole 4", "part 5", "part 6"}) {
+      beginRun("WRITE");
+      RUNNINGOUTPUT.isUnfinished = text[0] == 'p';
+      ASSERT_EQ(output("R1.KIF", text), 0);
+    }
+    EXPECT_EQ(files(), (Files{{"R1.KIF", "part 6"},
+                              {"R1.KIF.bak", "whole 2"},
+                              {"R1.KIF.bak2", "whole 4"},
+                              {"R1.KIF.bak3", "part 5"}}));
+  }
+  EXPECT_EQ(told.text().rfind("IS REPLACED"), before.rfind("IS REPLACED")) << told.text();
+}
+
+// A good result is put back under its name.
+TEST_F(ReplacedFiles, ABackupThatGotItsFormerNameIsSomebodys) {
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
+  for (const char* back :
+       {"mv OUT.bak OUT", "cp -a OUT.bak OUT", "mv OUT x; mv OUT.bak OUT; mv x OUT.bak",
+        "mkdir good; mv OUT.bak good/; mv good/OUT.bak OUT"}) {
+    SCOPED_TRACE(back);
+    ASSERT_EQ(std::system("rm -rf *"), 0);
+    for (const char* night : {"1", "good", "bad"}) nightly("OUT", night);
+    ASSERT_EQ(std::system(back), 0);
+    for (const char* night : {"4", "5", "6", "7"}) nightly("OUT", night);
+    EXPECT_LE(files().size(), 4U);
+    EXPECT_TRUE(
+        std::ranges::any_of(files(), [](const auto& file) { return file.second == "good"; }));
+  }
+}
+
+// Load steps: five files of one night, three of the later ones.
+TEST_F(ReplacedFiles, OneEndingHasTheFilesOfOneOutput) {
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
+  for (int night = 1; night <= 6; ++night) {
+    beginRun("WRITE");
+    FilesTogether together;
+    for (int step = 1; step <= 5; ++step) {
+      const std::string name = "m.s0" + std::to_string(step);
+      if (step <= 3 || night % 5 == 1) {
+        ASSERT_EQ(output(name, std::to_string(night)), 0);
+      } else {
+        EXPECT_EQ(together.withdraw(name), night == 2);
+      }
+    }
+    EXPECT_EQ(together.keep(), "");
+    std::map<std::string, std::set<std::string>> nights;
+    for (const auto& [name, text] : files()) nights[name.substr(5)].insert(text);
+    for (const auto& [ending, texts] : nights) EXPECT_EQ(texts.size(), 1U) << night << ending;
+    EXPECT_LE(nights.size(), 3U) << night;
+    if (night > 1) EXPECT_EQ(read("m.s05.bak"), "1\n");
+  }
 }
 
 TEST_F(ReplacedFiles, OneRunKeepsWhatWasThereBeforeIt) {
