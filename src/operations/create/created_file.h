@@ -33,8 +33,12 @@ class CreatedFile {
   bool store(std::string_view name, std::vector<float> numbers);
   // Takes the status of a result data base routine that wrote to the file.
   bool check(int status);
-  // What one part of the file shows: it isn't replaced without a word by a file that lacks it.
-  void note(const std::string& part) { contents_.add(0, 0, part); }
+  // What one part of the file shows: it isn't replaced without a word by a file that lacks it, nor
+  // a whole part by one with gaps.
+  void note(const std::string& part, bool isWhole) {
+    contents_.add(1, 0, part);
+    if (isWhole) contents_.add(0, 0, part);
+  }
   // Tells why there will be no such file, if it is not told yet; one that had its name stays.
   void abandon(std::string_view reason);
   enum class Parts { Alone, Together };  // whether one of use without the others

@@ -19,7 +19,6 @@
 #include "foundation/elements/result_components.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
-#include "foundation/utility/replaced_files.h"
 #include "kiftool/damaged_data.h"
 #include "operations/create/case_results.h"
 #include "operations/create/create_commands.h"
@@ -393,7 +392,7 @@ Next Dialogue::write(const Response& response, const PointChoice& choice, CaseRe
                                               : choice.point,
                            int{choice.depth}})
     shown += " " + std::to_string(number);
-  if (missing.empty()) output.file.note(shown);
+  if (!values.empty()) output.file.note(shown, missing.empty());
   return Next::Continue;
 }
 
@@ -520,7 +519,6 @@ int createInterface(bool isTorf, std::string& prefix) {
         output.file.abandon("NONE OF THE RESPONSES COULD BE WRITTEN.");
     }
   }
-  if (dialogue.hasFailed) RUNNINGOUTPUT.isUnfinished = true;
   if (status != 0) output.file.abandon("THE RESULTS COULD NOT BE READ.");
   return output.file.finish(output.written, CreatedFile::Parts::Together) && !dialogue.hasFailed
              ? status

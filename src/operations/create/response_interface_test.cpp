@@ -2,6 +2,7 @@
 #include <set>
 
 #include "foundation/messages/run_outcome.h"
+#include "foundation/utility/case_list.h"
 #include "foundation/utility/replaced_files.h"
 #include "operations/create/create_test_data.h"
 
@@ -107,11 +108,14 @@ TEST_F(Responses, EachFileIsKnownByWhatItShowsOfAllWaves) {
     EXPECT_EQ(responses(hydrodynamicResponses, "' ' S 1 " + asked + " END"), 0) << output.text();
     return RUNNINGOUTPUT.cases;
   };
-  const std::string ofNode = shownBy("NODAL 70 X");
-  EXPECT_NE(ofNode, "");
-  EXPECT_EQ(shownBy("ELEMENT-S 12 1 SIGXX"), "");
-  EXPECT_EQ(shownBy("NODAL 70 X ELEMENT-S 12 1 SIGXX"), ofNode);
+  const std::string ofNode = shownBy("NODAL 70 X"), ofElement = shownBy("ELEMENT-S 12 1 SIGXX"),
+                    ofBoth = shownBy("NODAL 70 X ELEMENT-S 12 1 SIGXX");
+  EXPECT_TRUE(hasCasesOf(ofBoth, ofNode) && hasCasesOf(ofBoth, ofElement));
+  EXPECT_FALSE(hasCasesOf(ofNode, ofElement) || hasCasesOf(ofElement, ofNode));
   readModel(shell() + waveCase(1, 0.2, 0, 0) + axialStress(1, {1, 2, 3, 4, 5, 6, 7, 8}));
+  const std::string ofAllWaves = shownBy("ELEMENT-S 12 1 SIGXX");
+  EXPECT_TRUE(hasCasesOf(ofAllWaves, ofElement));
+  EXPECT_FALSE(hasCasesOf(ofElement, ofAllWaves)) << "one with gaps";
   std::set<std::string> shown;
   for (const char* points : {"1", "8", "ALL"})
     shown.insert(shownBy(std::string("ELEMENT-S 12 ") + points + " SIGXX"));

@@ -19,7 +19,6 @@
 #include "database/results/superelement_selection.h"
 #include "foundation/elements/result_components.h"
 #include "foundation/messages/message_library.h"
-#include "foundation/utility/replaced_files.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/record_copy.h"
 #include "kiftool/result_definitions.h"
@@ -406,7 +405,7 @@ Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, Ca
   if (abscissa == nullptr) return Next::Stop;
   ++output.series;
   if (!storeDefinition(pass, *abscissa, type, point, component, output)) return Next::Stop;
-  if (meaning.leftOut.empty()) output.file.note(std::string(pass.domain) + " " + title);
+  output.file.note(std::string(pass.domain) + " " + title, meaning.leftOut.empty());
   say(asText, "SERIES CREATED FOR ( $$$$$$$$$) WITH IDENT = $$$$$$.", name.substr(0, shownName),
       output.series);
   return Next::Continue;
@@ -599,7 +598,6 @@ int createSeries(std::string& prefix) {
   dialogue.hasRefused = !isUsable(CSEL73(selected), "SUPERELEMENT", *superelement);
   if (!dialogue.hasRefused && output.begin()) makeAllSeries(dialogue, present);
   dialogue.tellAllZero();
-  if (dialogue.hasRefused) RUNNINGOUTPUT.isUnfinished = true;
   if (output.series == 0) output.file.abandon("NO SERIES CREATED.");
   return output.file.finish(output.series, CreatedFile::Parts::Alone) && !dialogue.hasRefused ? 0
                                                                                               : -1;
