@@ -15,6 +15,7 @@
 #include "foundation/messages/run_outcome.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
+#include "foundation/utility/replaced_files.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/interface_file_writer.h"
 #include "kiftool/record_copy.h"
@@ -179,6 +180,8 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
   const bool isTopAlone = superelements == std::vector{1};
   // To the files that READ takes with this one.
   if (!isTopAlone) moveLeadToPrefix(TYPE, superelements, family.prefix, name, FilesAre::Written);
+  // Superelements have the same names in all models: whose they were is told.
+  if (!isTopAlone) RUNNINGOUTPUT.goesWith = absolutePath(topFile.fullName);
   FilesTogether files;
   bool written = writeTopLevel(topFile, isTopAlone);
   if (written && !superelements.empty() && !isTopAlone) {

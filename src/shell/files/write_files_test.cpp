@@ -120,21 +120,26 @@ TEST_F(WriteFiles, AFileOfAnotherModelIsNotReplacedWithoutAWord) {
   const std::string analysis = read("R5H2.KIF"), told = "R5H2.KIF IS REPLACED";
   ASSERT_EQ(run("WRITE KIF ' ' FIRST 1 END"), 0);
   EXPECT_TRUE(output.has(told)) << output.text();
-  for (const char* top : {"FIRST", "SECOND"}) {
-    ASSERT_EQ(run(std::string("WRITE KIF ' ' ") + top + " 1 END"), 0);
-    EXPECT_FALSE(output.has(told)) << output.text();
-    EXPECT_EQ(read("R5H2.KIF.bak"), analysis) << "the run's own files replace no backup";
+  for (int night = 0; night < 3; ++night) {
+    FILESOFRUN = {};
+    for (int again = 0; again < 2; ++again) {
+      ASSERT_EQ(run("WRITE KIF ' ' FIRST 1 END"), 0);
+      EXPECT_FALSE(output.has(told)) << output.text();
+      EXPECT_EQ(read("R5H2.KIF.bak"), analysis) << "the run's own files replace no backup";
+    }
   }
-  FILESOFRUN = {};  // the next night
-  ASSERT_EQ(run("WRITE KIF ' ' FIRST 1 END"), 0);
-  EXPECT_FALSE(output.has(told)) << output.text();
+  // READ of FIRST would get the other output's part. The same files come in turn from then on.
+  for (const bool isNamed : {true, false, false}) {
+    for (const char* top : {"SECOND", "FIRST"}) {
+      FILESOFRUN = {};
+      ASSERT_EQ(run(std::string("WRITE KIF ' ' ") + top + " 1 END"), 0);
+      EXPECT_EQ(output.has(told), isNamed) << output.text();
+    }
+  }
   WORKINGFILE.modelFile = "ANOTHER.KIF";
-  const std::string first = read("R5H2.KIF");
-  ASSERT_EQ(run("WRITE KIF ' ' THIRD 1 END"), 0);
-  EXPECT_TRUE(output.has(told)) << output.text();
-  ASSERT_EQ(run("WRITE KIF ' ' THIRD 1 END"), 0);
+  ASSERT_EQ(run("WRITE KIF ' ' FIRST 1 END"), 0);
+  EXPECT_TRUE(output.has("FIRST.KIF IS REPLACED")) << output.text();
   EXPECT_EQ(read("R5H2.KIF.bak"), analysis);
-  EXPECT_EQ(read("R5H2.KIF.bak2"), first);
 }
 
 TEST_F(WriteFiles, NoneIsWrittenWhenOneIsProtected) {
