@@ -18,6 +18,7 @@
 #include "foundation/messages/run_outcome.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
+#include "foundation/utility/replaced_files.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/missing_references.h"
 #include "kiftool/record_copy.h"
@@ -142,7 +143,9 @@ void readLoads(FileFamily& family, int reference, const std::string& model) {
   // One that the program has written has all that there are.
   family.mayHaveLoads = family.mayHaveLoads || status != noLoadFile || hasLoads() ||
                         !markOfFile(resolveFileName(fullName).path).empty();
-  if (status == 0) (void)saveSuperelement(reference);  // it tells why not
+  if (status != 0) return;
+  ++RUNNINGOUTPUT.loadFiles;
+  (void)saveSuperelement(reference);  // it tells why not
 }
 
 // Type of a superelement in the hierarchy, below 1 when it is not known.
