@@ -271,6 +271,8 @@ bool createFiles(const std::vector<ConversionFile>& files) {
 
 bool closeFiles(const std::vector<ConversionFile>& files, bool isComplete) {
   bool isWritten = true;
+  // The reports have told it, and no message.
+  if (CONVERSIONRUN.leftOut > 0) RUNNINGOUTPUT.isUnfinished = true;
   FilesTogether together;
   for (const ConversionFile& file : files) {
     OutputLines& output = CONVERSIONRUN.output(file.output);
