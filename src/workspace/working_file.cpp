@@ -239,8 +239,8 @@ void describeOutputs() {
   RUNNINGOUTPUT.hasResults = !RUNNINGOUTPUT.cases.empty();
   RUNNINGOUTPUT.model = facts.model.empty() ? identityOfModel() : facts.model;
   // A data base may be made anew each day, and each time from another analysis.
-  RUNNINGOUTPUT.source =
-      wasRead ? WORKINGFILE.modelFile : savingOfWorkingFile().path + " " + facts.source;
+  RUNNINGOUTPUT.source = wasRead ? WORKINGFILE.modelFile : savingOfWorkingFile().path;
+  if (!facts.source.empty()) RUNNINGOUTPUT.source += " " + facts.source;
   RUNNINGOUTPUT.loadFiles = wasRead ? WORKINGFILE.loadFiles : facts.loadFiles;
   if (facts.isUnfinished || WORKINGFILE.hasLosses) RUNNINGOUTPUT.isUnfinished = true;
 }

@@ -180,6 +180,31 @@ TEST_F(WorkingFile, AnEqualCopyIsTheBackupOfWhatReadReplaces) {
   }
 }
 
+// As a replayed journal of two days does, each night.
+TEST_F(WorkingFile, WhatOneRunMakesTwiceLeavesTheBackupFromBeforeIt) {
+  for (const bool hasMarks : {true, false}) {
+    if (hasMarks && !diskHasMarks()) continue;
+    FILESYSTEMFEATURES.marks = hasMarks;
+    std::map<int, std::string> nights;
+    for (int night = 1; night <= 5; ++night) {
+      OWNDATABASES.clear();
+      FILESOFRUN = {};
+      for (int again = 0; again < 2; ++again) {
+        ASSERT_EQ(run("OPEN KIN ' ' W NEW"), 0) << output.text();
+        saveCommand();
+        ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+        saveCommand();
+      }
+      ASSERT_EQ(run("OPEN KIN ' ' V SCRATCH"), 0);
+      nights[night] = read("W.KIN");
+      if (night == 1) continue;
+      EXPECT_TRUE(read(hasMarks ? "W.KIN.bak" : "W.KIN.bak2") == nights[night - 1]) << night;
+      EXPECT_FALSE(std::filesystem::exists(hasMarks ? "W.KIN.bak3" : "W.KIN.bak4")) << night;
+    }
+    ASSERT_EQ(std::system("rm W.KIN*"), 0);
+  }
+}
+
 // Half a command must not be saved, nor a failure be told only at the end of the run.
 TEST_F(WorkingFile, ACommandThatCouldNotBeStoredIsTakenBackAndTold) {
   write("R2.KIF", card("IDENT", {1, 12, 3, 0}) + card("GCOORD", {1, 7, 3, 4}) + endCard());
