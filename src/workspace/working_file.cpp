@@ -395,7 +395,7 @@ bool saveCommand() {
     const std::int64_t before = savingOfWorkingFile().savedNumber;
     if (failure == 0) failure = saveFile(workingFile.unit);
     if (failure == 0) {
-      if (hasChanges) noteOrigin(replacedCases >= 0);
+      if (hasChanges) noteOrigin(replacedCases >= 0 && !keepsParts);
       noteSaved();
       WORKINGFILE.savedModelFile = WORKINGFILE.modelFile;
       if (replacedCases >= 0) (void)tellDroppedWork();
