@@ -348,7 +348,9 @@ TEST_F(ReplacedFiles, OneEndingHasTheFilesOfOneOutput) {
     for (const auto& [name, text] : files()) nights[name.substr(5)].insert(text);
     for (const auto& [ending, texts] : nights) EXPECT_EQ(texts.size(), 1U) << night << ending;
     EXPECT_LE(nights.size(), 3U) << night;
-    if (night > 1) EXPECT_EQ(read("m.s05.bak"), "1\n");
+    if (night > 1) {
+      EXPECT_EQ(read("m.s05.bak"), "1\n");
+    }
   }
 }
 
