@@ -30,6 +30,10 @@ bool sameButForCase(std::string_view a, std::string_view b) {
   return true;
 }
 
+bool isInCapitals(const std::string& name) {
+  return std::ranges::none_of(name, [](char c) { return c >= 'a' && c <= 'z'; });
+}
+
 bool exists(const std::string& path) {
   struct stat facts;
   return stat(path.c_str(), &facts) == 0;
@@ -117,7 +121,9 @@ ResolvedName resolve(std::string_view name, bool lastPartInAnyCase) {
     if (last && !lastPartInAnyCase) break;
     const bool isThere = last ? exists(found + part) : isFolder(found + part);
     if (!isThere) {
-      const std::vector<std::string> others = entriesInAnyCase(found, part, !last);
+      std::vector<std::string> others = entriesInAnyCase(found, part, !last);
+      const auto inCapitals = std::ranges::find_if(others, isInCapitals);
+      if (inCapitals != others.end()) others = {*inCapitals};
       isUnclear = others.size() > 1;
       if (others.size() != 1) break;
       found += others.front();

@@ -1,8 +1,8 @@
 // file_names.h: from the name that a user typed to the file that it means.
 //
-// Typed answers arrive in capitals. Under every open and every test of existence the exact name
-// is taken, else the only name that differs in case alone, folder by folder; "\" counts as "/".
-// No name is ever cut.
+// Typed answers arrive in capitals, but for folders. Under every open and every test of existence
+// the exact name is taken, else the only name that differs in case alone, or of several the one in
+// capitals, folder by folder; "\" counts as "/". No name is ever cut.
 #pragma once
 #include <string>
 #include <string_view>
@@ -13,7 +13,7 @@ namespace quandel {
 struct ResolvedName {
   std::string path;        // the file found, or the name to create in the folder that was found
   bool exists = false;     // something of that name (or of the only name in other letters) exists
-  bool isUnclear = false;  // several names differ from it in case alone
+  bool isUnclear = false;  // several names differ from it in case alone, none is in capitals
 };
 
 // Trailing blanks do not count. The last part of a name that does not exist stays as given.

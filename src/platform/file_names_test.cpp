@@ -21,6 +21,10 @@ TEST_F(FileNames, FindTheExactNameElseTheOnlyOneInOtherLetters) {
   write("both.dat", "");
   write("Both", "");  // a file, so it cannot be the folder that is meant
   write("both/x", "");
+  std::filesystem::create_directories("TEST");
+  std::filesystem::create_directories("Test");
+  write("TEST/TWICE.DAT", "");
+  write("TEST/Twice.dat", "");
 
   const struct {
     std::string name, path;
@@ -33,6 +37,9 @@ TEST_F(FileNames, FindTheExactNameElseTheOnlyOneInOtherLetters) {
       {"MODELS/deep/Twice.dat", "Models/deep/Twice.dat", true},
       {"BOTH.dat", "BOTH.dat", true},
       {"BOTH/X", "both/x", true},
+      {"test/twice.dat", "TEST/TWICE.DAT", true},  // two such: the one in capitals
+      {"test/New.dat", "TEST/New.dat", false},
+      {"Test/New.dat", "Test/New.dat", false},
       {"MODELS/New.dat", "Models/New.dat", false},
       {"NOWHERE/New.dat", "NOWHERE/New.dat", false},
       {"MODELS/", "Models/", true},
