@@ -117,12 +117,20 @@ void keepLine(const std::string& line) {
 }
 
 // A number that ends with the file may be half of one, when its line is shorter than those that
-// stand at this place in all other steps. Else the program that wrote it ends no last line.
+// stand at this place in all other steps. Else the program that wrote it ends no last line. Lines
+// grow with the time, but numbers with an exponent have as many digits each.
 void compareLength(std::string_view line, int row, int unit) {
-  const std::size_t length = trimmed(line).size();
-  std::size_t& shortest = TABLEREADER.shortest[row];
-  TABLEREADER.mayBeCutOff = lineWasCutOff(unit) && !isSeparator(line.back()) && length < shortest;
-  if (shortest == 0 || length < shortest) shortest = length;
+  const std::string_view text = trimmed(line);
+  std::string_view number = text.substr(text.find_last_of(" \t,") + 1);
+  number.remove_prefix(std::min(number.find_first_not_of("+-"), number.size()));
+  const bool hasExponent = number.find_first_of("EeDd") != number.npos;
+  TableReader::Lengths& shortest = TABLEREADER.shortest[row];
+  const bool isShorter = text.size() < shortest.line || number.size() < shortest.number;
+  TABLEREADER.mayBeCutOff = lineWasCutOff(unit) && !isSeparator(line.back()) && isShorter;
+  const TableReader::Lengths own = {text.size(), hasExponent ? number.size() : 0};
+  shortest = shortest.line == 0 ? own
+                                : TableReader::Lengths{std::min(own.line, shortest.line),
+                                                       std::min(own.number, shortest.number)};
 }
 
 // "*****" and "NaN" are what programs write for a number that has no room or no value.
@@ -270,7 +278,7 @@ struct SeriesTable {
       ++leftOut;
       return say(asLost(1),
                  {"WARNING: TIME STEP IS LEFT OUT, ITS LAST NUMBER MAY BE CUT OFF. TIME = {}",
-                  "THE LAST LINE HAS NO LINE END, AND IS SHORTER THAN ALL OTHERS.",
+                  "THE LAST LINE HAS NO LINE END. IT OR ITS NUMBER IS SHORTER THAN ALL OTHERS.",
                   "IF IT IS WHOLE, GIVE IT A LINE END, AND READ THE TABLE AGAIN."},
                  time);
     }
