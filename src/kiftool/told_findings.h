@@ -8,6 +8,15 @@ namespace quandel {
 // Tells what was noted of the file, and forgets it.
 void tellFindings(ResultFileSlot& file);
 
+// While it lives, tellFindings forgets alone: a file is read once more.
+class ReadsKnownFile {
+ public:
+  ReadsKnownFile();
+  ~ReadsKnownFile();
+  ReadsKnownFile(const ReadsKnownFile&) = delete;
+  ReadsKnownFile& operator=(const ReadsKnownFile&) = delete;
+};
+
 // The same for numbers that the command has read from data base files.
 void tellRoundedNumbers();
 

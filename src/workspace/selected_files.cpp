@@ -5,7 +5,6 @@
 #include <unordered_map>
 #include <vector>
 
-#include "database/results/exact_numbers.h"
 #include "database/results/interface_file_reader.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/result_files.h"
@@ -20,6 +19,7 @@
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/record_copy.h"
 #include "kiftool/record_digest.h"
+#include "kiftool/told_findings.h"
 #include "kiftool/whole_record.h"
 #include "platform/io_status.h"
 #include "platform/number_editing.h"
@@ -118,6 +118,7 @@ bool repeatsItself(const ResultsFile& file, std::int64_t linesInFront) {
       OPENRF(file.unit, "", path, "", "OLD", file.kind) != ioSuccess)
     return false;
   selectFiles("repeatsItself", file, workingFile);
+  const ReadsKnownFile again;
   std::unordered_map<std::uint64_t, int> inFront;
   bool hasHierarchy = false;
   std::vector<float> record;
@@ -125,9 +126,6 @@ bool repeatsItself(const ResultsFile& file, std::int64_t linesInFront) {
   std::string name;
   bool isWide = false;
   for (int length = 0;;) {
-    // What the user has to know of these records was told when they were read.
-    inputFile().findings = {};
-    EXACTNUMBERS.lostSteps.clear();
     const int status = isWide ? readWhole(doubleReading, name, wide, length).status
                               : readWhole(baseReading, name, record, length).status;
     isWide = isWide != (status == precisionChanged);

@@ -1,8 +1,10 @@
 #include <algorithm>
 #include <array>
+#include <filesystem>
 #include <set>
 #include <span>
 #include <string>
+#include <system_error>
 #include <utility>
 #include <vector>
 
@@ -56,9 +58,11 @@ struct FileFamily {
   int type = 0;
   std::string prefix, extension, form;
   std::string_view kind;
-  std::set<int> read = {};            // the superelements below the top one
-  std::set<std::string> models = {};  // FEM files whose loads were read
-  bool mayHaveLoads = false;          // any of them
+  std::set<int> read = {};             // the superelements below the top one
+  std::set<std::string> writers = {};  // of these, as writerOfResults names them
+  bool isOther = false;                // analysis than that of a part that was there
+  std::set<std::string> models = {};   // FEM files whose loads were read
+  bool mayHaveLoads = false;           // any of them
 
   int open(std::string_view name) const {
     const auto opener = type == femFormatted ? OPNOLD : OPENRF;
@@ -165,6 +169,26 @@ std::string superelementFile(const FileFamily& family, int reference, int type) 
   return name;
 }
 
+// Whether the working file has results of a superelement that are not on its file. Where that was
+// moved or packed, or each part has a folder, they go with the parts that this READ brings when the
+// same program has written both on one day, unless it brings another analysis.
+bool keepsOtherResults(const FileFamily& family, int reference, const std::string& name) {
+  if (!hasSuperelement(reference)) return false;
+  bool isOther = false;
+  if (CSEL73(reference) == 0 &&
+      std::ranges::any_of(storedReferences(RDRESREF::datatype), hasValues)) {
+    const ResolvedName file = resolveFileName(fullFileName(family.prefix, name, family.extension));
+    std::error_code ignored;
+    const bool isOpen = std::filesystem::is_regular_file(file.path, ignored) &&  // no pipe
+                        family.open(name) == ioSuccess;
+    isOther = isOpen ? !hasResultsOf(family.asInput())
+                     : family.isOther || !family.writers.contains(writerOfResults());
+    if (isOpen) (void)closeReported(family.unit, 1);
+  }
+  returnToSavedData(routine);
+  return isOther;
+}
+
 // A superelement that cannot be read is left out, and the others are read.
 void readSuperelement(FileFamily& family, int reference) {
   useWorkingFile(routine);
@@ -177,6 +201,7 @@ void readSuperelement(FileFamily& family, int reference) {
   }
   const std::string name = superelementFile(family, reference, type);
   const std::string fullName = fullFileName(family.prefix, name, family.extension);
+  if (!family.isOther) family.isOther = keepsOtherResults(family, reference, name);
   const int io = family.open(name);
   if (io != ioSuccess) {
     say(asText, " ");
@@ -194,6 +219,7 @@ void readSuperelement(FileFamily& family, int reference) {
   }
   if (!saveSuperelement(reference)) return;
   family.read.insert(reference);
+  if (const std::string writer = writerOfResults(); !writer.empty()) family.writers.insert(writer);
   tellMissingNodes();
   exact.tellLostElements(fullName);
   if (family.type == femFormatted) readLoads(family, reference, name);
@@ -245,20 +271,14 @@ void tellOtherResults(const FileFamily& family, std::span<const int> superelemen
     if (family.read.contains(reference) || !hasSuperelement(reference)) continue;
     READKEEPSPARTS = true;
     const std::string name = superelementFile(family, reference, superelementType(reference));
-    const bool isSelected = CSEL73(reference) == 0;
-    if (isSelected && std::ranges::any_of(storedReferences(RDRESREF::datatype), hasValues)) {
-      const bool isOpen = family.open(name) == ioSuccess;
-      if (!isOpen || !hasResultsOf(family.asInput())) others.push_back(name);
-      if (isOpen) (void)closeReported(family.unit, 1);
-    }
-    returnToSavedData(routine);
+    if (keepsOtherResults(family, reference, name)) others.push_back(name);
     if (TRMNAT()) return;
   }
   if (others.empty()) return;
   std::string names;
   for (std::size_t i = 0; i < std::min(others.size(), most); ++i) names += " " + others[i];
   say(asNews,
-      {"NOTE: PARTS OF THE MODEL KEEP RESULTS THAT ARE NOT FROM THESE FILES: {}.", "     {}{}"},
+      {"NOTE: PARTS OF THE MODEL KEEP RESULTS THAT ARE NOT ON THESE FILES: {}.", "     {}{}"},
       others.size(), names, others.size() > most ? " ..." : "");
 }
 
@@ -321,6 +341,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
     moveLeadToPrefix(TYPE, superelements, family.prefix, name, FilesAre::Read);
     // A part needs its way to the top; all of them are the model.
     const bool isModel = selected.size() == superelements.size();
+    family.isOther = isModel;  // it keeps nothing but what has no file
     readUpper(family, isModel ? between : superelementsAbove(selected), between);
     for (const int reference : selected) {
       if (!TRMNAT()) readSuperelement(family, reference);

@@ -2,6 +2,8 @@
 #include <chrono>
 #include <filesystem>
 
+#include <sys/stat.h>
+
 #include "foundation/messages/run_outcome.h"
 #include "testing/file_commands.h"
 #include "testing/old_results_file.h"
@@ -105,8 +107,7 @@ TEST_F(ReadInterfaceFiles, PartsThatKeepResultsOfAnotherAnalysisAreNamed) {
                               card("RVNODDIS", {6, 1, 1, 1, 0, type == 5 ? value : -value}) +
                               endCard());
   };
-  constexpr std::string_view other =
-      "PARTS OF THE MODEL KEEP RESULTS THAT ARE NOT FROM THESE FILES";
+  constexpr std::string_view other = "PARTS OF THE MODEL KEEP RESULTS THAT ARE NOT ON THESE FILES";
   write("LAST-", 1);
   write("TODAY-", 2);
   ASSERT_EQ(run("READ KIF LAST- R9 1 END"), 0) << output.text();
@@ -125,6 +126,46 @@ TEST_F(ReadInterfaceFiles, PartsThatKeepResultsOfAnotherAnalysisAreNamed) {
   write("TODAY-", 2);
   ASSERT_EQ(run("READ KIF TODAY- R9 2 END"), 0) << output.text();
   EXPECT_FALSE(output.has(other)) << output.text();
+}
+
+// Each part has a folder, with the top file.
+TEST_F(ReadInterfaceFiles, PartsOfOneDayGoTogetherWhereverTheirFilesAre) {
+  const auto write = [](const std::string& prefix, int type, const std::string& date,
+                        double value) {
+    FileCommands::write(prefix + "R9.KIF", twoSuperelements());
+    FileCommands::write(prefix + (type == 5 ? "R5H2.KIF" : "R7H3.KIF"),
+                        card("DATE", {1, 0, 1, 72}) + "DATE: " + date + " PROGRAM: SOLVER\n" +
+                            block(type, 1, {1}) + card("RVNODDIS", {6, 1, 1, 1, 0, value}) +
+                            (type == 5 ? "" : endCard()));
+  };
+  write("A-", 5, "25-DEC-2026 TIME: 09:59:00", 1);
+  write("B-", 7, "25-DEC-2026 TIME: 10:01:00", 1);
+  write("C-", 5, "25-DEC-2026 TIME: 15:00:00", 2);
+  write("D-", 5, "02-JAN-2027 TIME: 15:00:00", 1);
+  const struct {
+    std::string files;
+    bool isOther;
+  } readings[] = {{"A- R9 1", false},
+                  {"B- R9 2", false},
+                  {"A- R9 1", false},
+                  {"C- R9 1", true},
+                  {"D- R9 1", true}};
+  for (const auto& [files, isOther] : readings) {
+    ASSERT_EQ(run("READ KIF " + files + " END"), 0) << output.text();
+    EXPECT_EQ(output.has("RESULTS THAT ARE NOT ON THESE FILES"), isOther) << files << output.text();
+  }
+
+  // Files are compared without a word of their own faults. A pipe, which can be read once, is not.
+  write("A-", 7, "25-DEC-2026 TIME: 10:01:00", 1);
+  ASSERT_EQ(run("READ KIF A- R9 1 END"), 0) << output.text();
+  EXPECT_TRUE(output.has("ENDS WITHOUT IEND"));
+  ASSERT_EQ(run("READ KIF A- R9 2 END"), 0) << output.text();
+  EXPECT_FALSE(output.has("ENDS WITHOUT IEND") || output.has("NOT ON THESE FILES"))
+      << output.text();
+  std::filesystem::remove("A-R5H2.KIF");
+  ASSERT_EQ(mkfifo("A-R5H2.KIF", S_IRWXU), 0);
+  ASSERT_EQ(run("READ KIF A- R9 2 END"), 0) << output.text();
+  EXPECT_FALSE(output.has("NOT ON THESE FILES")) << output.text();
 }
 
 TEST_F(ReadInterfaceFiles, ResultCasesThatDisagreeAreReported) {

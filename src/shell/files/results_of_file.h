@@ -1,11 +1,18 @@
 // results_of_file.h: whether the working file has the results of an Interface File.
 #pragma once
+#include <string>
+
 #include "workspace/selected_files.h"
 
 namespace quandel {
 
 // Compares the values of the open file, up to the first difference, with those of the superelement
-// in use, which may have more result cases. Nothing of the file is told.
+// in use, which may have more result cases. When both were written in the same second, the
+// beginning of a large file is enough. Nothing of the file is told.
 [[nodiscard]] bool hasResultsOf(const ResultsFile& file);
+
+// What the superelement in use tells of who wrote it, and on which day; without the time, as the
+// parts of an analysis are written one after the other. Empty when it tells nothing.
+std::string writerOfResults();
 
 }  // namespace quandel
