@@ -17,6 +17,7 @@
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/merged_definitions.h"
 #include "kiftool/model_records.h"
+#include "kiftool/property_differences.h"
 #include "kiftool/record_references.h"
 #include "kiftool/whole_record.h"
 #include "operations/copy/copy_settings.h"
@@ -118,11 +119,12 @@ class GroupComparison {
     }
     if (status != 0) return fail({status, "GRES73"});
     // Behind the length; zeros at the end mean nothing.
-    const std::size_t last = std::max(record.size(), numbersOf(there_).size());
-    for (std::size_t i = 2; i <= last; ++i) {
+    const std::span<const float> there = numbersOf(there_);
+    for (std::size_t i = 2; i <= std::max(record.size(), there.size()); ++i) {
       const float value = i <= record.size() ? record[i - 1] : 0;
       if (value == there_.number(i)) continue;
-      if (!tolerances_.allow(value, there_.number(i)) || isReference(record, i))
+      if (!tolerances_.allow(value, there_.number(i)) ||
+          isReference(i <= record.size() ? record : there, i))
         return reportViolation(references, i, value);
     }
     return identical;
@@ -238,8 +240,12 @@ int compareDatatypes(const Subject& subject, int sourceFile, int destinationFile
   std::string missing;
   for (const Datatype& datatype : KIFDICT()) {
     if (isTextDatatype(datatype) || !subject.takesPart(datatype)) continue;
+    // Other materials and sections are no other model: they are counted here, and compared later.
+    const bool isProperty = PropertyDifferences::isProperty(datatype) && !mayDiffer(datatype.name);
     std::vector<int> places;
-    for (const DatatypeKey& key : referenceKeys(datatype)) places.push_back(key.position);
+    for (const DatatypeKey& key : referenceKeys(datatype)) {
+      if (!isProperty) places.push_back(key.position);
+    }
     const int outcome =
         VERDGR(datatype.name, datatype.references, places, sourceFile, destinationFile,
                tolerances.absolute, tolerances.relative, subject.mode);
@@ -249,6 +255,7 @@ int compareDatatypes(const Subject& subject, int sourceFile, int destinationFile
     const bool isAbsent = outcome == absentInDestination || outcome == absentInSource;
     if (isAbsent && MergedDefinitions::isDefinition(datatype.name)) continue;
     if (isAbsent && isSet(datatype.name) && !subject.wantsAll) continue;
+    if (isProperty && outcome != absentInDestination && !subject.wantsAll) continue;
     if (outcome == absentInDestination) {
       missing += (missing.empty() ? "" : " ") + std::string(datatype.name);
     } else if (subject.mode != loadMode && mayDiffer(datatype.name)) {
@@ -260,6 +267,8 @@ int compareDatatypes(const Subject& subject, int sourceFile, int destinationFile
     } else {
       say(subject.differenceLevel, subject.differenceIn, datatype.name);
       say(subject.differenceLevel, subject.difference);
+      if (subject.mode != loadMode)
+        say(asError, {"To copy all the same:", "SET COPY VERIFICATION {} OFF END"}, datatype.name);
       return different;
     }
   }

@@ -41,21 +41,19 @@ bool hasNodesThere(const CopiedPair& pair) {
          filledInputGroup("GNODE") != nullptr;
 }
 
-// Of what has no references VERMOD counts the records, and other supports are no other model.
-bool passesVerification(const Datatype& datatype) {
+bool isVerified(const Datatype& datatype) {
   int isOn = 1;
   VERSWT(2, datatype.name, isOn);
-  return isOn == 1 && (datatype.references == 0 || datatype.name == "BNBCD");
+  return isOn == 1;
 }
 
 ServiceStatus compareProperties(const CopiedPair& pair, int source, PropertyDifferences& found) {
   if (const ServiceStatus failure = useSuperelement(copyDestination, pair.destination))
     return failure;
-  if (const int status = found.readModel(passesVerification); status != 0)
-    return {status, "GREC73"};
+  if (const int status = found.readModel(isVerified); status != 0) return {status, "GREC73"};
   if (const ServiceStatus failure = useSuperelement(source, pair.source)) return failure;
   for (const Datatype* datatype : datatypesThere(source)) {
-    if (!PropertyDifferences::isProperty(*datatype) || !passesVerification(*datatype)) continue;
+    if (!PropertyDifferences::isProperty(*datatype) || !isVerified(*datatype)) continue;
     if (const int status = SFIR73(datatype->name, 0); status != 0) return {status, "SFIR73"};
     for (RecordBlock<float> block; !block.isLast();) {
       if (const ServiceStatus failure = block.read(datatype->name)) return failure;
@@ -85,7 +83,8 @@ bool settleModels(const CopyOrder& order, std::span<CopiedPair> pairs, CopyWrite
     pair.step =
         settleModel(order.wish.model, found, found == absentInDestination && hasNodesThere(pair));
     if (pair.step == ModelStep::Refuse) refused.push_back(&pair);
-    if (found != identical) continue;
+    const bool keepsModel = found == absentInDestination && pair.step == ModelStep::Leave;
+    if (found != identical && !keepsModel) continue;
     if (const ServiceStatus failure = compareProperties(pair, order.source, properties))
       return writer.fail(failure);
   }

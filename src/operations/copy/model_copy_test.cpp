@@ -175,7 +175,8 @@ TEST_F(ModelCopyTest, OtherMaterialsSectionsAndSupportsAreNews) {
       {"", {"MISOSEL", {1, 2.1e11, 0.3}}, {"MISOSEL", {1, 2.1000001e11, 0.3}}},
       {"MATERIAL 2", {"MISOSEL", {2, 2.1e11, 0.3}}, {"MISOSEL", {2, 7e10, 0.3}}},
       {"MATERIAL 2, SECTION 4", {"GPIPE", {4, 0.9, 1, 0.05}}, {"GPIPE", {4, 0.94, 1, 0.03}}},
-      {"MATERIAL 2, SECTION 4, SUPPORTS",
+      {"MATERIAL 2, SECTION 4, THICKNESS 1", {"GELTH", {1, 0.01}}, {"GELTH", {1, 0.012}}},
+      {"MATERIAL 2, SECTION 4, THICKNESS 1, SUPPORTS",
        {"BNBCD", {1, 6, 1, 1, 1, 0, 0, 0}},
        {"BNBCD", {1, 6, 1, 1, 1, 1, 1, 1}}}};
   store(source, 2, staticCase(1, 1, 1, 0.25));
@@ -188,6 +189,52 @@ TEST_F(ModelCopyTest, OtherMaterialsSectionsAndSupportsAreNews) {
     EXPECT_TRUE(output.has(told)) << output.text();
     EXPECT_EQ(output.has("(SUPERELEMENT 11.1)"), !told.empty()) << output.text();
   }
+}
+
+// Cards of Interface Files are filled up with zeros, those of other programs' models are not.
+TEST_F(ModelCopyTest, RecordsThatEndEarlierMeanTheSame) {
+  storeModels();
+  const auto storeElements = [](int file, std::vector<double> zeros) {
+    Rows rows = {{"GELMNT1", {1, 1, 15, 0, 1, 2}},
+                 {"GELREF1", {1, 2}},
+                 {"GELTH", {1, 0.01}},
+                 {"BNMASS", {1, 3, 5, 5, 5}}};
+    for (Row& row : rows) row.numbers.insert(row.numbers.end(), zeros.begin(), zeros.end());
+    store(file, 2, rows);
+  };
+  storeElements(source, {0, 0});
+  storeElements(destination, {});
+  store(source, 2, staticCase(1, 1, 1, 0.25));
+  ASSERT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_FALSE(output.has("DIFFER IN")) << output.text();
+
+  // But a node more is another element, in whichever file.
+  for (const int longer : {source, destination}) {
+    const int superelement = longer == source ? 2 : 3;
+    for (const int file : {source, destination}) {
+      Row element = {"GELMNT1", {2, 2, 15, 0, 1, 2}};
+      if (file == longer) element.numbers.push_back(1);
+      store(file, superelement, {element});
+    }
+    EXPECT_EQ(copy(longer == source ? "1 1 RESULTS" : "2 2 RESULTS"), 1);
+    EXPECT_TRUE(output.has("SET COPY VERIFICATION GELMNT1 OFF END")) << output.text();
+  }
+  EXPECT_EQ(set("VERIFICATION GELMNT1 OFF END"), 0);
+  EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+}
+
+// An analysis program leaves out sections that nothing uses.
+TEST_F(ModelCopyTest, ResultsComeToAModelWithFurtherSections) {
+  storeModels();
+  store(source, 2, staticCase(1, 1, 1, 0.25));
+  store(destination, 2, {{"GPIPE", {4, 0.9, 1, 0.05}}, {"GPIPE", {5, 0.9, 1, 0.05}}});
+  store(source, 2, {{"GPIPE", {4, 0.9, 1, 0.05}}});
+  ASSERT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_FALSE(output.has("DIFFER IN")) << output.text();
+  EXPECT_EQ(copy("1 1 MODEL"), 1) << "one of them would stay behind\n" << output.text();
+  EXPECT_TRUE(output.has("SET COPY VERIFICATION GPIPE OFF END")) << output.text();
 }
 
 // Sets are views of a model. They don't tell what results are.
