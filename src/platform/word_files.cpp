@@ -325,15 +325,27 @@ int CioCommitNames(const std::string& PATH) {
   return errorNumber == EINVAL ? 0 : errorNumber;  // a file system that needs no such call
 }
 
+namespace {
+
+std::int64_t fileWords(int descriptor) {
+  struct stat facts;
+  return fstat(descriptor, &facts) == 0 ? facts.st_size / wordBytes : 0;
+}
+
+}  // namespace
+
+// Transfers do not use the offset that is set here.
 std::int64_t CioNextWritten(std::int64_t HANDLE, std::int64_t IP) {
   const int descriptor = descriptorOf(HANDLE);
-  const off_t data =
-      lseek(descriptor, IP * wordBytes, SEEK_DATA);  // transfers do not use the offset
+  const off_t data = lseek(descriptor, IP * wordBytes, SEEK_DATA);
   if (data >= 0) return std::max<std::int64_t>(data / wordBytes, IP);
-  struct stat facts;
-  return errno == ENXIO && fstat(descriptor, &facts) == 0
-             ? std::max<std::int64_t>(facts.st_size / wordBytes, IP)
-             : IP;
+  return errno == ENXIO ? std::max(fileWords(descriptor), IP) : IP;
+}
+
+std::int64_t CioNextHole(std::int64_t HANDLE, std::int64_t IP) {
+  const int descriptor = descriptorOf(HANDLE);
+  const off_t hole = lseek(descriptor, IP * wordBytes, SEEK_HOLE);
+  return std::max(hole >= 0 ? hole / wordBytes : fileWords(descriptor), IP);
 }
 
 void CioRename(std::string_view OLDNAME, std::string_view NEWNAME, std::int64_t& ERRNO,

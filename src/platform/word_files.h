@@ -66,6 +66,9 @@ bool CioOwnerMayWrite(std::int64_t HANDLE, std::int64_t OTHER);
 // file that were never written. IP where the system does not know; the file's size when none
 // follows.
 std::int64_t CioNextWritten(std::int64_t HANDLE, std::int64_t IP);
+// The first word at or behind word address IP that was never written: the file's size when there is
+// none, or where the system does not know.
+std::int64_t CioNextHole(std::int64_t HANDLE, std::int64_t IP);
 
 // STATUS 0 done, 1 no such file, -1 failed, -16 target cannot be replaced, -17 name too long,
 // -18 the file may not be written.

@@ -142,6 +142,9 @@ TEST_F(WordFiles, PartsThatWereNeverWrittenArePassedOver) {
   EXPECT_LE(CioNextWritten(handle, far + 100000), size);
   EXPECT_GE(CioNextWritten(handle, far + 100000), far + 100000);
   EXPECT_EQ(CioNextWritten(-1, 5), 5);
+  const std::int64_t hole = CioNextHole(handle, far);
+  EXPECT_TRUE(hole > far && hole <= size) << hole;
+  EXPECT_EQ(CioNextHole(-1, 5), 5);
   close(handle);
 }
 

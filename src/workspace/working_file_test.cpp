@@ -1,5 +1,6 @@
 #include "workspace/working_file.h"
 
+#include "database/storage/change_file.h"
 #include "database/storage/storage_parameters.h"
 #include "foundation/messages/run_outcome.h"
 #include "platform/word_files.h"
@@ -203,6 +204,35 @@ TEST_F(WorkingFile, WhatOneRunMakesTwiceLeavesTheBackupFromBeforeIt) {
     }
     ASSERT_EQ(std::system("rm W.KIN*"), 0);
   }
+}
+
+// Histories of one node make a long table that is nearly empty.
+TEST_F(WorkingFile, ABackupTakesTheRoomThatTheFileTakes) {
+  std::string cards = card("IDENT", {1, 12, 3, 0});
+  for (double step = 1; step <= 20; ++step)
+    cards += card("RVNODDIS", {6, step, 1000000, 1, 1, step});
+  write("R8.KIF", cards + endCard());
+  const auto wordsWritten = [](const std::string& name) {
+    std::int64_t handle = -1, words = 0;
+    EXPECT_EQ(CioOpenExact(name, ExactOpen::ReadOnly, handle), 0);
+    const std::int64_t size = CioStamp(handle).bytes / 8;
+    for (std::int64_t at = 0, end = 0; (at = CioNextWritten(handle, end)) < size; words += end - at)
+      end = CioNextHole(handle, at);
+    closeWordFile(handle);
+    return words;
+  };
+  for (const char* line : {"OPEN KIN ' ' W NEW", "READ KIF ' ' R8 ALL", "OPEN KIN ' ' V NEW"}) {
+    ASSERT_EQ(run(line), 0) << output.text();
+    (void)saveCommand();
+  }
+  OWNDATABASES.clear();
+  const std::int64_t before = wordsWritten("W.KIN");
+  ASSERT_LT(before, 1 << 20);
+  for (const char* line : {"OPEN KIN ' ' W OLD WRITE", "READ KIF ' ' R1 ALL"}) {
+    ASSERT_EQ(run(line), 0) << output.text();
+    (void)saveCommand();
+  }
+  EXPECT_LE(wordsWritten("W.KIN.bak"), before);
 }
 
 // Half a command must not be saved, nor a failure be told only at the end of the run.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <initializer_list>
 #include <string>
 #include <vector>
 
@@ -13,6 +14,20 @@ namespace quandel {
 
 namespace {
 
+// Words of the saved part from this address on that are moved at once. What was never written in
+// any of the files is passed over, as it may be most of them; 0: nothing else follows.
+std::int64_t nextPart(const MdFileEntry& file, std::initializer_list<std::int64_t> handles,
+                      std::int64_t& address) {
+  constexpr std::int64_t wordsAtOnce = 1 << 17;
+  std::int64_t start = file.saving.savedWords;
+  for (const std::int64_t handle : handles)
+    start = std::min(start, CioNextWritten(handle, address));
+  address = start;
+  std::int64_t end = start + 1;  // one that is shorter than it was fails when it is read
+  for (const std::int64_t handle : handles) end = std::max(end, CioNextHole(handle, start));
+  return std::min({wordsAtOnce, end - start, file.saving.savedWords - start});
+}
+
 // The saved part of a file under another name. While a command runs, nothing of it changes.
 int copySaved(const MdFileEntry& file, const std::string& name) {
   std::error_code ignored;
@@ -21,12 +36,10 @@ int copySaved(const MdFileEntry& file, const std::string& name) {
   int failure = CioOpenExact(name, ExactOpen::Create, copy);
   if (failure != 0) return failure;
   failure = CioShareLike(copy, file.packet.handle);
-  constexpr std::int64_t wordsAtOnce = 1 << 17;
   std::vector<std::int64_t> words;
   for (std::int64_t address = 0; failure == 0; address += std::ssize(words)) {
-    address = CioNextWritten(file.packet.handle, address);
-    if (address >= file.saving.savedWords) break;
-    words.resize(std::min(wordsAtOnce, file.saving.savedWords - address));
+    words.resize(nextPart(file, {file.packet.handle}, address));
+    if (words.empty()) break;
     failure = transferWords(file.packet.handle, false, address, words);
     if (failure == 0) failure = transferWords(copy, true, address, words);
   }
@@ -42,13 +55,12 @@ int copySaved(const MdFileEntry& file, const std::string& name) {
 bool isSavedAs(const MdFileEntry& file, const std::string& name) {
   std::int64_t copy = -1;
   if (CioOpenExact(name, ExactOpen::ReadOnly, copy) != 0) return false;
-  constexpr std::int64_t wordsAtOnce = 1 << 17;
   std::vector<std::int64_t> words, copied;
   bool isSame =
       CioStamp(copy).bytes == 8 * file.saving.savedWords && !CioIsAt(file.packet.handle, name);
-  for (std::int64_t address = 0; isSame && address < file.saving.savedWords;
-       address += std::ssize(words)) {
-    words.resize(std::min(wordsAtOnce, file.saving.savedWords - address));
+  for (std::int64_t address = 0; isSame; address += std::ssize(words)) {
+    words.resize(nextPart(file, {file.packet.handle, copy}, address));
+    if (words.empty()) break;
     copied.resize(words.size());
     isSame = transferWords(file.packet.handle, false, address, words) == 0 &&
              transferWords(copy, false, address, copied) == 0 && words == copied;
