@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -28,10 +29,8 @@ constexpr int textType = 4;
 constexpr int chainedType = 5;
 constexpr int doublePrecision = 2;
 
-// Entries of a table with two or three references: as declared, and as it may become by what is
-// stored.
-constexpr std::int64_t largestDeclared = 2147300000;
-constexpr std::int64_t largestGrown = std::int64_t{1} << 34;
+// Entries of a table with two or three references. Where they point to nothing they take no room.
+constexpr std::int64_t mostEntries = std::int64_t{1} << 34;
 
 int refuseWriting() {
   printLine("     Writing is not allowed on this file.");
@@ -168,8 +167,8 @@ bool releaseStoredTable(std::int64_t file, int code, const StoredTable& table) {
   return true;
 }
 
-bool isTooLarge(const DataGroup& group, const References& wanted, std::int64_t limit) {
-  return group.references() > 1 && tableEntries(group.NRTAB, wanted) > limit;
+bool isTooLarge(const DataGroup& group, const References& wanted) {
+  return group.references() > 1 && tableEntries(group.NRTAB, wanted) > mostEntries;
 }
 
 // A few records with high references would make a file of many gigabytes.
@@ -189,7 +188,7 @@ References extentsToWrite(const DataGroup& group) {
     if (extents[i] > before) extents[i] = std::max(extents[i], before + before / 2);
   }
   const auto fits = [&](const References& wanted) {
-    return !isTooLarge(group, wanted, largestDeclared) && !isTooSparse(group, wanted);
+    return !isTooLarge(group, wanted) && !isTooSparse(group, wanted);
   };
   if (fits(extents)) return extents;
   if (fits(group.allocated)) return group.allocated;
@@ -208,8 +207,7 @@ bool growsBehindItself(const DataGroup& group) {
   References most = wanted;
   most[0] = std::max(most[0], there[0] + there[0] / 2);
   return liesAsOnFile(group) && exactLayout(group, wanted) == group.entries.layout &&
-         wanted[0] >= there[0] && !isTooLarge(group, wanted, largestDeclared) &&
-         !isTooSparse(group, most);
+         wanted[0] >= there[0] && !isTooLarge(group, wanted) && !isTooSparse(group, most);
 }
 
 int refuseSparse(const DataGroup& group) {
@@ -363,10 +361,12 @@ int createTable(std::string_view name, int code, const References& wanted) {
   probe.NRTAB = code;
   probe.IFTAB = outputFile().unit;
   const bool isKnown = hasKnownExtents(probe, wanted);
-  if (isKnown && isTooLarge(probe, wanted, largestDeclared)) return reportTooLarge(probe, wanted);
+  if (isKnown && isTooLarge(probe, wanted)) return reportTooLarge(probe, wanted);
   if (isWriteProtected(probe)) return errorReturn("PHED73", refuseWriting());
 
-  DataGroup* group = addGroup(probe.name);
+  const bool isFull =
+      std::ranges::count(DATAGROUPS.groups, probe.IFTAB, &DataGroup::IFTAB) >= maximumDataGroups;
+  DataGroup* group = isFull ? nullptr : addGroup(probe.name);
   if (group == nullptr) {
     ReportLine()
         .text(" *** ERROR PTAB73, ERROR FLAG=")
@@ -413,7 +413,7 @@ int changeExtents(DataGroup& group, const References& wanted) {
     return pointerTableExists;
   }
   const bool isKnown = hasKnownExtents(group, wanted);
-  if (isKnown && isTooLarge(group, wanted, largestDeclared)) return reportTooLarge(group, wanted);
+  if (isKnown && isTooLarge(group, wanted)) return reportTooLarge(group, wanted);
   if (isWriteProtected(group)) return errorReturn("PHED73", refuseWriting());
   if (isKnown) {
     if (!makeRoom(group, wanted)) return errorReturn("PHED73", -pointerTableNotRead);
@@ -509,7 +509,7 @@ int extendTable(DataGroup& group, const References& references, bool& extended) 
   References reached = tableExtents(group);
   for (std::size_t i = 0; i < count; ++i) reached[i] = std::max(reached[i], wanted[i]);
   const bool isLarger = reached != tableExtents(group);
-  if (isLarger && isTooLarge(group, reached, group.temporary ? largestGrown : largestDeclared)) {
+  if (isLarger && isTooLarge(group, reached)) {
     return reportTooLarge(group, reached);
   }
   if (isLarger && !makeRoom(group, reached)) return errorReturn("PHED73", -pointerTableNotRead);
@@ -572,11 +572,13 @@ void useStoredTable(DataGroup& group, IntegerPosition header, const TableHeader&
 DataGroup* addGroup(std::string_view name, int behind) {
   HELDDATA.save = saveHeldTables;
   std::vector<DataGroup>& groups = DATAGROUPS.groups;
-  groups.reserve(maximumDataGroups);  // groups never move
+  constexpr std::ptrdiff_t mostOfAll =
+      maximumDataGroups * std::tuple_size_v<decltype(ResultFileTable::slots)>;
+  groups.reserve(mostOfAll);  // groups never move
   const auto isFree = [](const DataGroup& group) { return group.name.empty(); };
   const auto first = groups.begin() + std::min<std::ptrdiff_t>(behind, std::ssize(groups));
   auto place = std::find_if(first, groups.end(), isFree);
-  if (place == groups.end() && std::ssize(groups) >= maximumDataGroups) {
+  if (place == groups.end() && std::ssize(groups) >= mostOfAll) {
     place = std::ranges::find_if(groups, isFree);
     if (place == groups.end()) return nullptr;
   }

@@ -6,6 +6,7 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <limits>
 #include <span>
 #include <string_view>
 
@@ -52,9 +53,9 @@ bool isWriteProtected(const DataGroup& group);
 void useStoredTable(DataGroup& group, IntegerPosition header, const TableHeader& stored);
 
 // A new group at the end of the table of groups, or in the first free position behind group number
-// `behind`; once 200 positions are taken in any free one, and null when none is left. Groups stay
+// `behind`; once all positions are taken in any free one, and null when none is left. Groups stay
 // where they are in memory.
-DataGroup* addGroup(std::string_view name, int behind = maximumDataGroups);
+DataGroup* addGroup(std::string_view name, int behind = std::numeric_limits<int>::max());
 // Takes a group out of the table of groups; nothing on the file changes.
 void forgetGroup(int index);
 

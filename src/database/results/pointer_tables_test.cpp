@@ -269,11 +269,12 @@ TEST_F(PointerTablesTest, WhatCannotBeATableIsRefused) {
   EXPECT_EQ(create("", {3}, 1), -pointerTableNotCreated);
   EXPECT_EQ(create("RVSTRESS", {3}, 7), -pointerTableNotCreated) << "seven references";
   EXPECT_EQ(create("RVSTRESS", {3}, 901), -pointerTableNotCreated);
-  EXPECT_EQ(create("RVSTRESS", {2147300, 1001}, 2), -referenceTooLarge);
-  EXPECT_EQ(create("RVSTRESS", {2147300, 1000}, 2), 0);
+  EXPECT_EQ(create("RVSTRESS", {17179869, 1001}, 2), -referenceTooLarge);
+  EXPECT_EQ(create("RVSTRESS", {17179869, 1000}, 2), 0);
   EXPECT_TRUE(DATAGROUPS.groups.size() == 1);
   forgetGroup(1);
 
+  addGroup("G0")->IFTAB = 2;  // other files have as many
   for (int k = 1; k <= 200; ++k) ASSERT_EQ(create("G" + std::to_string(k), {1}, 1), 0);
   EXPECT_EQ(create("G201", {1}, 1), -tooManyPointerTables);
   forgetGroup(tablePosition(77));

@@ -16,7 +16,10 @@ std::shared_ptr<ChangeLog>* logOf(const DataGroup& group) {
   const DataGroup* const first = DATAGROUPS.groups.data();
   const bool isInTable = std::greater_equal<>()(&group, first) &&
                          std::less<>()(&group, first + DATAGROUPS.groups.size());
-  return isInTable ? &CHANGELOGS.inUse[&group - first] : nullptr;
+  if (!isInTable) return nullptr;
+  if (CHANGELOGS.inUse.size() < DATAGROUPS.groups.size())
+    CHANGELOGS.inUse.resize(DATAGROUPS.groups.size());
+  return &CHANGELOGS.inUse[&group - first];
 }
 
 }  // namespace

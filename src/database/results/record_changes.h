@@ -4,7 +4,6 @@
 // selected, and ends with anything that it can't tell: the group or its file is closed, or what was
 // stored in it is given up. Who asks again then gets another log.
 #pragma once
-#include <array>
 #include <cstdint>
 #include <map>
 #include <memory>
@@ -22,7 +21,7 @@ using ChangeLog = std::vector<std::int64_t>;
 
 struct ChangeLogTable {
   // By the place in the table of groups; null: nobody asks.
-  std::array<std::shared_ptr<ChangeLog>, maximumDataGroups> inUse;
+  std::vector<std::shared_ptr<ChangeLog>> inUse;
   // Those of groups that are on a file and not in use, by the file and the place of their header.
   std::map<std::pair<std::int64_t, std::int64_t>, std::shared_ptr<ChangeLog>> stored;
 };

@@ -115,7 +115,7 @@ struct DataGroup {
   std::int64_t NWALL() const { return temporary ? -1 : allocated[0]; }
 };
 
-// At most 200 groups. A group is known by its table position IND = 18 k - 17, k from 1.
+// At most 200 groups a file. A group is known by its table position IND = 18 k - 17, k from 1.
 struct DataGroupTable {
   std::vector<DataGroup> groups;
   int lastRead = 0;  // lookup caches: k of the group found last

@@ -38,7 +38,7 @@ CaseCopy::Outcome CaseCopy::bring(std::size_t i, const CopiedPair& pair, bool ma
   }
   portion.highestCase = highestCase_;
   const int status = writer_.copy(pair, portion);
-  if (status == portionBrokenOff) return Outcome::Ended;
+  if (status == portionBrokenOff || status == noRoomForCases) return Outcome::Ended;
   if (status != portionCopied) {
     cases_.noteFailed(i);
     return Outcome::NotCopied;

@@ -175,8 +175,10 @@ class PortionCopier {
       return reportService(routine, failure);
     }
     if (isCasePortion(portion_.mode)) {
-      if (const ServiceStatus failure = makeRoomForCases(datatype))
-        return reportService(routine, failure);
+      if (const ServiceStatus failure = makeRoomForCases(datatype)) {
+        const int status = reportService(routine, failure);
+        return failure.status == -referenceTooLarge ? int{noRoomForCases} : status;
+      }
     }
 
     int copied = 0;
@@ -205,8 +207,7 @@ class PortionCopier {
     return 0;
   }
 
-  // A table that has room for all cases of the COPY is written once, and not anew for each. One
-  // that is there grows by half, for the next COPY.
+  // A table that has room for all cases of the COPY is written once, and not anew for each.
   ServiceStatus makeRoomForCases(const Datatype& datatype) const {
     const DataGroup* source = filledInputGroup(datatype.name);
     if (source == nullptr || source->references() < 1) return {};
@@ -220,9 +221,8 @@ class PortionCopier {
          i < static_cast<std::size_t>(source->references()) && i < datatype.keys.size(); ++i) {
       const bool isCase = isCaseKey(portion_.mode, datatype.keys[i]);
       const std::int64_t needed = isCase ? highest : source->used[i];
-      const bool isLarge = there[i] >= needed;
-      hasRoom = hasRoom && isLarge;
-      extents[i] = std::max(isCase && !isLarge ? there[i] + there[i] / 2 : there[i], needed);
+      hasRoom = hasRoom && there[i] >= needed;
+      extents[i] = std::max(there[i], needed);
     }
     if (hasRoom) return {};
     const int status = PTAB73(datatype.name, extents, source->NRTAB);

@@ -23,6 +23,7 @@ enum PortionStatus : int {
   noGeometry = 3,      // in the destination
   portionFailed = -1,  // a data base error; the destination is as it was
   portionNotUnderstood = -2,
+  noRoomForCases = -3,   // no table holds those of this COPY: the next one would fail, too
   portionBrokenOff = -5  // by the user; the destination is as it was
 };
 
