@@ -128,14 +128,14 @@ TEST_F(CopyCommandTest, SetCopyTellsWhatCopyOverwrites) {
 
 TEST_F(CopyCommandTest, VerificationAndTolerancesAreSettled) {
   storeModels();
-  store(source, 2, {{"GELTH", {1, 0.01}}});
-  store(destination, 2, {{"GELTH", {1, 0.0100002}}});
+  store(source, 2, {{"GECCEN", {1, 0.01}}});
+  store(destination, 2, {{"GECCEN", {1, 0.0100002}}});
   EXPECT_EQ(copy("1 1 MODEL"), 1);
   EXPECT_TRUE(output.has("Relative tolerance violation")) << output.text();
   EXPECT_TRUE(output.has("Field   3, Source value =")) << output.text();
-  EXPECT_EQ(set("VERIFICATION GELTH OFF"), 0);
+  EXPECT_EQ(set("VERIFICATION GECCEN OFF"), 0);
   EXPECT_EQ(copy("1 1 MODEL"), 0) << output.text();
-  EXPECT_EQ(set("VERIFICATION GELTH ON"), 0);
+  EXPECT_EQ(set("VERIFICATION GECCEN ON"), 0);
   EXPECT_EQ(set("TOLERANCE 0.0 0.001"), 0);
   EXPECT_EQ(copy("1 1 MODEL"), 0) << output.text();
   EXPECT_FLOAT_EQ(WORKSTATE.relativeTolerance, 0.001F);
