@@ -128,12 +128,16 @@ void copyEntries(std::int64_t file, IntegerPosition from, IntegerPosition to, st
   int empty = 0;
   for (std::int64_t done = 0; done < count && !storageFailed();) {
     part.resize(std::min(most, count - done));
-    IntegerPosition next = from + done, copy = to + done;
+    IntegerPosition next = from + done;
     MARI02(file, next, std::ssize(part), part);
     if (storageFailed()) return;
+    const auto isFilled = [](std::int64_t record) { return record != 0; };
+    const auto first = std::ranges::find_if(part, isFilled);
+    const auto last = std::find_if(part.rbegin(), part.rend(), isFilled).base();
+    IntegerPosition copy = to + (done + (first - part.begin()));
     done += std::ssize(part);
-    if (std::ranges::any_of(part, [](std::int64_t record) { return record != 0; })) {
-      MAWI02(file, copy, std::ssize(part), part);
+    if (first != part.end()) {  // zeros around them would take blocks of their own
+      MAWI02(file, copy, last - first, std::span(first, last));
       empty = 0;
     } else if (++empty % severalParts == 0) {
       done = std::max(done, nextWrittenInteger(file, next) - from);

@@ -183,6 +183,29 @@ TEST_F(MdFilesTest, WhatFillsAHoleOfAScratchFileIsFound) {
   close(1);
 }
 
+// Tables with few entries are large: zeros on one that is gone must not fill the disk.
+TEST_F(MdFilesTest, ClearingTakesNoRoomWhereNothingWasWritten) {
+  EXPECT_EQ(open(1, "S.KIN", "SCRATCH"), "EMPTY");
+  constexpr std::int64_t zeros = 400'000;
+  std::int64_t file = 1;
+  const IntegerPosition first = IAMI03(file, zeros), filled = first + zeros / 2;
+  IntegerPosition position = first;
+  MDCI02(1, position, zeros, 0);
+  position = filled;
+  MAWI02(1, position, 1, std::vector<std::int64_t>{7});
+  ASSERT_EQ(saveFile(1), 0);
+  position = first;
+  MDCI02(1, position, zeros, 0);
+  EXPECT_EQ(position.value, first.value + zeros);
+  std::vector<std::int64_t> number{1};
+  position = filled;
+  MARI02(1, position, 1, number);
+  EXPECT_EQ(number[0], 0);
+  const IntegerPosition inHole = first + zeros / 4;
+  EXPECT_GT(nextWrittenInteger(1, inHole).value, inHole.value);
+  close(1);
+}
+
 TEST_F(MdFilesTest, FilesOfTheStartGetAHead) {
   std::int64_t NCDA = 10, NSF = 0, NWR = bufferSize;
   const std::array<std::int64_t, 2> sectorSizes{1, 64}, units{41, 0}, workFiles{10, 20};

@@ -632,7 +632,17 @@ void fill(std::int64_t number, const MdFileEntry& file, IntegerPosition& from, s
   std::int64_t rest = integersToWrite(file, from.value, count, value);
   const bool extends = rest < count;
   const std::vector<std::int64_t> copies(std::min(rest, block), value);
+  // Where a large table with few entries was, most words were never written.
+  constexpr std::int64_t severalBlocks = 16;
+  const bool mayBeZero = value == 0 && DHSPAR.IZERO == 0 && rest > severalBlocks * block;
   while (rest > 0 && DHSPAR.IERR >= 0) {
+    if (mayBeZero) {
+      const std::int64_t next = std::min(nextWrittenInteger(number, from).value, file.endOfData);
+      const std::int64_t zeros = std::clamp<std::int64_t>(next - from.value, 0, rest);
+      from.value += zeros;
+      rest -= zeros;
+      if (rest == 0) break;
+    }
     const std::int64_t upToBlock = block - (from.value - 1) % block;
     const std::int64_t length = std::min(rest, std::clamp<std::int64_t>(upToBlock, 1, block));
     MAWI02(number, from, length, copies);
