@@ -122,6 +122,8 @@ int TakenCaseNumbers::addStored() {
           knownCases().numbers[{file.unit, file.selectedSuperelement, datatype.name}];
       status = named.renew(datatype);
       takeAll(named.highest(), highest);
+      if (datatype.owner == RecordOwner::ResultCase)
+        namedLoad_ = std::max(namedLoad_, named.highest()[0]);
     } else {
       status = readNamed(datatype, highest);
     }

@@ -23,12 +23,13 @@ class TakenCaseNumbers {
   }
 
   int lastLoadCase() const { return std::max(loadCase_, wave_); }
+  int lastNamedLoad() const { return std::max(namedLoad_, wave_); }  // by results
   int lastResultCase() const { return std::max(resultCase_, wave_); }
   int last() const { return std::max({loadCase_, resultCase_, wave_}); }
   bool hasWaves() const { return wave_ > 0; }
 
  private:
-  int loadCase_ = 0, resultCase_ = 0, wave_ = 0;
+  int loadCase_ = 0, resultCase_ = 0, wave_ = 0, namedLoad_ = 0;
 };
 
 // What the numbers of further cases become greater by, so that they come behind those that are

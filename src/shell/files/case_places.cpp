@@ -175,7 +175,19 @@ bool CasePlaces::acceptsLoads(const std::vector<int>& stored, Read read) {
   return false;
 }
 
+bool CasePlaces::acceptsLoadsAlone() {
+  const int last = std::max(chosen_.lastLoadCase(), all_.numbers.lastNamedLoad());
+  const bool areAlone = namedLoads.areThere && references_.empty();
+  if (!areAlone || !isFirst_ || !areSeveral_ || withWaves_ || last >= offsets_.loadCase ||
+      loads_.lowest(chosen_.highestRun + 1) > 0)
+    return true;
+  offsets_.loadCase = last;
+  haveMovedLoads_ = true;
+  return false;
+}
+
 void CasePlaces::keep() {
+  isFirst_ = false;
   for (const RBLODCMB& behind : behind_) {
     const int reference = referenceElsewhere(behind.reference);
     if (loads_.has(reference, behind)) continue;

@@ -74,6 +74,10 @@ class CasePlaces {
     const bool haveOthers = !loads_.isEmpty() || offsets_.loads != nullptr;
     return areSeveral_ && haveOthers && !withWaves_ && !areLoadsFinal_;
   }
+  // When the file was read. No results tell where loads that come alone belong: superelements that
+  // get them one after the other have them under the same numbers, behind those that results name.
+  // False: the offset is a new one.
+  bool acceptsLoadsAlone();
   // Whether that was the last reason for new offsets.
   bool movedLoads() { return std::exchange(haveMovedLoads_, false); }
   // The file is merged: the next ones go by it.
@@ -115,6 +119,7 @@ class CasePlaces {
   std::set<int> tried_;           // offsets of result cases
   bool areSeveral_ = false, areLoadsFinal_ = false, haveMovedLoads_ = false;
   bool withWaves_ = false, hasBegun_ = false;
+  bool isFirst_ = true;          // no file is merged yet
   bool areBehindAll_ = false;    // the last offsets, which are final
   bool areListedTwice_ = false;  // some cases, in different superelements
 };

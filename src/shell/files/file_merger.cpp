@@ -48,7 +48,8 @@ class FileMerger {
   int run() {
     const int status = mergeAll();
     if (status == placedElsewhere) return status;
-    if (status == 0 && !areLoadsPlaced(CasePlaces::Read::Whole)) return placedElsewhere;
+    if (status == 0 && !(places_.acceptsLoadsAlone() && areLoadsPlaced(CasePlaces::Read::Whole)))
+      return placedElsewhere;
     if (status == 0 && definitions_.cameTooLate()) return definedTooLate;
     reportLosses();
     model_.finish();

@@ -294,6 +294,32 @@ TEST_F(MergeLevels, ResultsWithoutLoadsFindThemWhereverTheyAreListed) {
   }
 }
 
+// The results behind them name these.
+TEST_F(MergeLevels, LoadsAloneHaveTheSameNumbersWhereverTheyAreMerged) {
+  for (const int former : {0, 1}) {
+    writeFiles("", std::vector<LevelCase>(former));
+    writeFiles("T", {});
+    for (const auto& [type, superelement] : {std::pair{7, 3}, {8, 4}, {8, 5}}) {
+      std::string text = levelModel(type, superelement, {});
+      for (const double load : {1, 2})
+        text.insert(text.find("IEND"), card("BNLOAD", {load, 1, 0, 0, 1, 6, load, 0, 0, 0, 0, 0}));
+      write(fileName("T", type, superelement), text);
+    }
+    ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+    for (const int analysis : {0, 1}) {
+      for (const char* key : {"2", "1", "3"})
+        ASSERT_EQ(run(std::string("MERGE KIF ' ' TR9 ") + key + " END"), 0) << output.text();
+      for (const int superelement : {3, 4, 5}) {
+        for (const int load : {1, 2}) {
+          const int number = former + 2 * analysis + load;
+          EXPECT_EQ(stored(superelement, "BNLOAD", {number, 1}).at(7), load) << superelement;
+        }
+      }
+    }
+  }
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 0) << output.text();
+}
+
 // Another superelement has a case of this number that is no wave, in its next run.
 TEST_F(MergeLevels, AWaveKeepsTheNumberOfItsLoadBehindAnotherAnalysis) {
   readModel();
