@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <iterator>
 #include <string>
 
 #include "database/results/delete_records.h"
@@ -123,16 +124,34 @@ bool moveName(int from, int to) {
                                  name.lines, name.lines.size(), columns) >= 0);
 }
 
+// Whether results refer to no load case: when they came without loads others may have had theirs.
+bool haveResultsWithoutReference(const std::vector<int>& superelements) {
+  std::set<int> results, others;
+  for (const int superelement : superelements) {
+    int selected = superelement;
+    if (CSEL73(selected) != 0) continue;
+    for (const auto name : {RBLODCMB::datatype, RDRESCMB::datatype, WDRESREF::datatype}) {
+      for (const int reference : storedReferences(name)) others.insert(reference);
+    }
+    for (const int reference : storedReferences(RDRESREF::datatype)) {
+      if (!others.contains(reference) && hasValues(reference)) results.insert(reference);
+    }
+  }
+  return !std::ranges::includes(others, results);
+}
+
 }  // namespace
 
 bool AbsentLoads::tellLoadsAlone(const std::vector<int>& superelements) const {
   Loads loads;
   if (!findLoads(superelements, loads)) return false;
-  const bool areNamed =
-      std::ranges::any_of(alone_, [&](int one) { return loads.used.contains(one); });
-  if (!areNamed && !loads.used.empty())
-    say(asNews, "NOTE: THESE LOADS ARE LOAD CASES {}. THE RESULTS STILL REFER TO {}.",
-        listed(alone_), listed(loads.used));
+  const auto isUsed = [&](int load) { return loads.used.contains(load); };
+  if (loads.used.empty() || std::ranges::any_of(alone_, isUsed)) return true;
+  std::set<int> absent;
+  std::ranges::set_difference(loads.used, loads.there, std::inserter(absent, absent.end()));
+  if (!absent.empty() || haveResultsWithoutReference(superelements))
+    say(asNews, "NOTE: THESE LOADS ARE LOAD CASES {}. RESULTS WITHOUT LOADS STILL REFER TO {}.",
+        listed(alone_), absent.empty() ? "NONE" : listed(absent));
   return true;
 }
 

@@ -10,8 +10,8 @@
 //
 // A file may have the names of its load cases: these come along unless the model has the loads.
 //
-// Loads that come alone, maybe behind the results that belong to them, are new load cases: results
-// go on naming those that they have, which the user is told.
+// Loads that come alone are new load cases. When there are results without loads, to which they may
+// belong, the user is told that these go on as they are.
 #pragma once
 #include <map>
 #include <set>

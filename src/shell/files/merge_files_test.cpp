@@ -536,23 +536,30 @@ TEST_F(MergeFiles, LoadCasesThatResultsNameAreTaken) {
   EXPECT_TRUE(output.has(notThere)) << output.text();
 }
 
-TEST_F(MergeFiles, LoadsThatComeAloneAreToldWhenResultsReferToOthers) {
-  write("R1.KIF", model() + endCard());
-  write("R2.KIF",
-        model() + resultCase(1, 1, 0.1) + card("RBLODCMB", {7, 1, 0, 1, 1, 1, 0}) + endCard());
-  write("R3.KIF", model() + card("BNLOAD", {1, 1, 0, 0, 1, 6, 0, 0, -9, 0, 0, 0}) + endCard());
+TEST_F(MergeFiles, LoadsThatComeAloneAreToldWhenResultsHaveNone) {
+  const std::string load = card("BNLOAD", {1, 1, 0, 0, 1, 6, 0, 0, -9, 0, 0, 0}),
+                    results = resultCase(1, 1, 0.1) + card("RBLODCMB", {7, 1, 0, 1, 1, 1, 0});
+  write("MODEL.KIF", model() + endCard());
+  write("LOADS.KIF", model() + load + endCard());
+  write("RESULTS.KIF", model() + results + endCard());
+  write("BOTH.KIF", model() + load + results + endCard());
   const struct {
-    const char *first, *second;
+    std::vector<std::string> files;
     int load;
-    bool isTold;
-  } orders[] = {{"R2", "R3", 2, true}, {"R3", "R2", 1, false}};
+    std::string told;  // which load case the results without loads have; empty: nothing
+  } orders[] = {{{"RESULTS", "LOADS"}, 2, "1."},
+                {{"LOADS", "RESULTS"}, 1, ""},
+                {{"BOTH", "LOADS"}, 2, ""},
+                {{"BOTH", "RESULTS", "LOADS"}, 2, "NONE."}};
   for (const auto& one : orders) {
-    ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
-    for (const std::string name : {one.first, one.second})
+    ASSERT_EQ(run("READ KIF ' ' MODEL ALL"), 0) << output.text();
+    for (const std::string& name : one.files)
       ASSERT_EQ(run("MERGE KIF ' ' " + name + " ALL"), 0) << output.text();
-    EXPECT_EQ(stored(1, "BNLOAD", {one.load, 1}).size(), 13U) << one.first;
-    EXPECT_EQ(stored(1, "RBLODCMB", {1}), (Numbers{7, 1, 0, 1, 1, 1, 0})) << one.first;
-    EXPECT_EQ(output.has("THESE LOADS ARE LOAD CASES 2. THE RESULTS STILL REFER TO 1."), one.isTold)
+    const std::string what = testing::PrintToString(one.files);
+    EXPECT_EQ(stored(1, "BNLOAD", {one.load, 1}).size(), 13U) << what;
+    EXPECT_EQ(stored(1, "RBLODCMB", {1}), (Numbers{7, 1, 0, 1, 1, 1, 0})) << what;
+    EXPECT_EQ(output.has("THESE LOADS ARE LOAD CASES"), !one.told.empty()) << what;
+    EXPECT_TRUE(output.has(one.told.empty() ? "" : "WITHOUT LOADS STILL REFER TO " + one.told))
         << output.text();
   }
   EXPECT_EQ(RUNOUTCOME.exitStatus, 0);
