@@ -47,6 +47,7 @@ class CasePlaces {
   // A file has waves, which BEGIN did not know: false when the offsets are new ones then.
   bool acceptsWaves();
   bool haveWaves() const { return withWaves_; }
+  bool areSeveral() const { return areSeveral_; }  // superelements of the model
   // For each time that the file is read. Only those of cases; a series belongs to its superelement
   // alone.
   const MergeOffsets& offsets() {

@@ -70,8 +70,8 @@ class FileMerger {
                                             : mergeNext(baseReading, singles_);
       if (status == precisionChanged) {
         inDoublePrecision_ = !inDoublePrecision_;
-      } else if (status == endOfSuperelement && !hasCases_ && !(hasModel_ && hasList_)) {
-        isBehindBlock_ = true;  // they may stand behind a block with the hierarchy alone
+      } else if (status == endOfSuperelement && isInFront()) {
+        isBehindBlock_ = true;
       } else if (isEnd(status)) {
         if (!hasModel_) return endWithoutModel();
         WRDATE();
@@ -84,6 +84,10 @@ class FileMerger {
       if (TRMNAT()) return copyInterrupted;
     }
   }
+
+  // Whether the loads and results may stand behind a block with the hierarchy and the list of cases
+  // alone. In a model of several superelements another one may stand there.
+  bool isInFront() const { return !hasCases_ && !(hasModel_ && hasList_ && places_.areSeveral()); }
 
   // 0 when a record was dealt with, else why there is none or why it could not be stored.
   template <class Number>
@@ -175,7 +179,7 @@ class FileMerger {
   // A top superelement may be nothing but its place above the others.
   int endWithoutModel() const {
     if (hasHierarchy_ && !hasMore_) return 0;
-    if (hasMore_) say(asError, "ERROR: THE FILE HAS NO IDENT RECORD.");
+    if (hasMore_) say(asError, "ERROR: THE SUPERELEMENT IN THE FILE HAS NO IDENT RECORD.");
     return -endOfResults;
   }
 
@@ -185,7 +189,7 @@ class FileMerger {
     const Datatype* datatype = nullptr;  // null: unknown
     bool isCatalogued = false;
     bool isOfFile = false, isOfHierarchy = false, isOfCase = false, isOfWave = false;
-    bool isList = false;  // of cases, which may be those of others
+    bool isList = false;  // of cases by number and name, which may be those of others
     bool isProperty = false, hasLoads = false;
     bool hasValues = false;  // of results
     MergeAction action = MergeAction::Store;
@@ -207,7 +211,7 @@ class FileMerger {
     group.isOfFile = isOf(RecordOwner::File);
     group.isOfHierarchy = isOf(RecordOwner::Hierarchy);
     group.isOfWave = isOf(RecordOwner::Wave);
-    group.isList = name_ == RDRESREF::datatype || name_ == "TDRESREF";
+    group.isList = name_ == RDRESREF::datatype || (group.isOfCase && group.datatype->flag2 != 0);
     group.hasLoads = (isOf(RecordOwner::LoadCase) || group.isOfWave) && group.datatype->flag2 == 0;
     group.hasValues = isOf(RecordOwner::ResultCase) && group.datatype->references > 1;
     group.isProperty = group.datatype != nullptr && !group.datatype->addsUp &&

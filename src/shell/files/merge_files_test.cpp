@@ -565,6 +565,26 @@ TEST_F(MergeFiles, LoadsThatComeAloneAreToldWhenResultsHaveNone) {
   EXPECT_EQ(RUNOUTCOME.exitStatus, 0);
 }
 
+// The superelement itself stands behind that.
+TEST_F(MergeFiles, TheHierarchyAndTheListOfCasesMayStandInFront) {
+  write("R1.KIF", model() + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  const std::string hierarchy = card("HIERARCH", {8, 1, 1, 1, 1, 0, 0, 0}),
+                    list = card("RDRESREF", {7, 1, 1, 1, 1, 0, 0}),
+                    name = card("TDLOAD", {4, 1, 104, 0}) + "        Wind\n";
+  int reference = 0;
+  for (const std::string& front :
+       {hierarchy + list + name, card("IDENT", {1, 1, 3, 0}) + hierarchy + list}) {
+    write("R2.KIF", front + endCard(1) + model() +
+                        card("BNLOAD", {1, 1, 0, 0, 1, 6, 0, 0, -9, 0, 0, 0}) + name +
+                        resultCase(1, 1, 0.1) + endCard(1));
+    ASSERT_EQ(run("MERGE KIF ' ' R2 ALL"), 0) << output.text();
+    EXPECT_EQ(displacement(++reference), 0.1F) << front;
+    EXPECT_EQ(stored(1, "BNLOAD", {reference, 1}).at(9), -9) << front;
+  }
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 0) << output.text();
+}
+
 // A wave, its load case and its result case have one number. Here the working file has more load
 // cases than result cases, and no waves.
 TEST_F(MergeFiles, AWaveHasTheNumberOfItsCases) {
