@@ -12,7 +12,7 @@ void describeSum(RDRESREF& sum, std::span<const RDRESREF> cases) {
            one.attributes == first.attributes;
   });
   if (areAlike) {
-    sum.analysis = RDRESREF::combined + first.analysis;
+    sum.analysis = RDRESREF::combined + first.analysisType();  // that may be a sum, too
     sum.attributes = first.attributes;
   } else {
     sum.analysis = RDRESREF::combined + (sum.complexFlag == 1 ? quasiStatic : 0);

@@ -263,6 +263,24 @@ TEST_F(ResultCopyTest, ASumHasTheTimeThatItsCasesHaveNow) {
   }
 }
 
+// Other programs write them; they are copied with ALL.
+TEST_F(ResultCopyTest, ASumOfSumsStaysOne) {
+  storeModels();
+  for (const auto& [file, time] : {std::pair(destination, 1.0), {source, 1.5}}) {
+    store(file, 2,
+          {{"RDRESREF", {1, 1, 1, 4, 0, 1, 2, 1, time}},
+           {"RVNODDIS", {1, 1, 1, time}},
+           {"RDRESREF", {2, 1, 2, 104, 0, 1, 2, 1, time}},
+           {"RDRESCMB", {2, 0, 1, 1, 2, 0}}});
+  }
+  store(destination, 2,
+        {{"RDRESREF", {3, 1, 3, 104, 0, 1, 2, 1, 1}}, {"RDRESCMB", {3, 0, 1, 2, 1, 0}}});
+  EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  EXPECT_EQ(set("RESULTCASES ALL 1 END"), 0) << output.text();
+  EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RDRESREF", {3}), (Numbers{3, 1, 3, 104, 0, 1, 2, 1, 1.5}));
+}
+
 TEST_F(ResultCopyTest, CombinationIsCopiedWhenItsCasesKeepTheirReferences) {
   storeModels();
   for (const int superelement : {2, 3}) {
