@@ -236,6 +236,33 @@ TEST_F(CopyLevels, OldResultsOfAReplacedLoadAreNamed) {
   }
 }
 
+// It has changed in superelement 4 alone, and the whole structure answers otherwise.
+TEST_F(CopyLevels, ResultsAreOldAlsoWhereTheLoadIsTheSame) {
+  using Names = std::vector<std::string>;
+  const auto former = threeLevelFiles({{.value = 100}});
+  auto files = threeLevelFiles({{.value = 200}});
+  for (auto& [name, text] : files) {
+    const std::string& before = former.at(name);
+    if (name != "R8H4.KIF")
+      text = before.substr(0, before.find("RDNODRES")) + text.substr(text.find("RDNODRES"));
+  }
+  writeAll(files);
+  ASSERT_EQ(run("OPEN KIN ' ' TONIGHT NEW"), 0) << output.text();
+  ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+  makeDataBase("YESTERDAY", {{.value = 100}});
+  ASSERT_EQ(run("SET COPY SOURCE-FILE ' ' TONIGHT"), 0) << output.text();
+  for (const auto& [key, old] :
+       {std::pair("2", Names{"8.1", "7.1", "5.1", "9.1"}), {"3", {"8.1", "5.1", "9.1"}}}) {
+    RUNLOADS = std::make_shared<RunLoadsOfFiles>();  // each in a run of its own
+    ASSERT_EQ(run("SET COPY PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    ASSERT_EQ(run("SET COPY LOADCASES CLEAR 1 1 END"), 0) << output.text();
+    ASSERT_EQ(run("SET COPY RESULTCASES CLEAR 1 1 0 1 1 0 END"), 0) << output.text();
+    ASSERT_EQ(run("COPY " + std::string(key) + " " + key + " RESULTS"), 0) << output.text();
+    ASSERT_EQ(runLoads(copyDestination).outdatedNow.size(), 1U) << key;
+    EXPECT_EQ(runLoads(copyDestination).outdatedNow.front().superelements, old) << key;
+  }
+}
+
 TEST_F(CopyLevels, AnOldCaseThatStaysInOnePairIsTold) {
   makeDataBase("TONIGHT", {{.number = 1, .value = 200}}, {4});
   makeDataBase("YESTERDAY", {{.number = 1, .value = 100}});

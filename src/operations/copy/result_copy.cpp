@@ -132,10 +132,11 @@ class ResultCopy : public CaseCopy {
     return requested;
   }
 
-  std::set<int> copiedCases() const {  // their references here
-    std::set<int> copied;
+  std::map<int, int> copiedCases() const {  // their references here and in the source
+    std::map<int, int> copied;
     for (std::size_t i = 0; i < requests_.size(); ++i) {
-      if (cases_.isWhole(i)) copied.insert(plan_.cases[i].reference);
+      if (cases_.isWhole(i))
+        copied.emplace(plan_.cases[i].reference, requests_[i].source.reference);
     }
     return copied;
   }
@@ -174,7 +175,7 @@ class ResultCopy : public CaseCopy {
     std::erase_if(brought, [&](const auto& one) { return !loadsThatCame_.contains(one.first); });
     if (loads_.there != nullptr &&
         !noteBroughtLoads(order_.source, brought, *loads_.there,
-                          order_.takesAll ? std::set<int>() : copiedCases()))
+                          order_.takesAll ? std::map<int, int>() : copiedCases()))
       writer_.endAfterReport();
     std::set<int> superelements;
     notePlaces(superelements);

@@ -4,8 +4,11 @@
 #include <array>
 #include <utility>
 
+#include "database/results/table_entries.h"
 #include "database/storage/md_file_table.h"
 #include "foundation/messages/message_library.h"
+#include "kiftool/groups_there.h"
+#include "kiftool/record_digest.h"
 #include "kiftool/record_reader.h"
 #include "operations/copy/copy_command.h"
 #include "operations/copy/copy_portions.h"
@@ -62,17 +65,64 @@ RunLoads& runLoads(int file) {
 
 namespace {
 
-// Which load cases of a superelement are those that have come, by their records there.
-ServiceStatus findSameLoads(int source, int superelement, const LoadPlaces& brought,
-                            std::set<int>& same) {
+// Stands for the results that a superelement has of a case; 0: none. The first ones of each kind
+// are enough to tell two analyses apart.
+ServiceStatus readResults(int file, int superelement, int resultCase, std::uint64_t& results) {
+  constexpr int most = 1000, caseAndPart = 2;
+  results = 0;
+  if (const ServiceStatus there = useSuperelement(file, superelement))
+    return isMissing(there) ? ServiceStatus{} : there;
+  std::vector<float> record;
+  for (const Datatype* const datatype : datatypesThere(file)) {
+    DataGroup* const group = filledInputGroup(datatype->name);
+    if (group == nullptr || datatype->owner != RecordOwner::ResultCase ||
+        datatype->references != caseAndPart)
+      continue;
+    const std::int64_t first = entryNumber(*group, {resultCase, 1, 1});
+    if (first <= 0) continue;
+    const std::int64_t last = lastEntryOf(*group, first);
+    std::int64_t entry = nextFilledEntry(*group, first, last);
+    for (int count = 0; entry > 0 && count < most; ++count) {
+      const int part = static_cast<int>(entryReferences(*group, entry)[1]);
+      int length = 0;
+      const int status = fetchWhole(datatype->name, {resultCase, part}, record, length);
+      if (!isRecordThere(status)) return {status, "GRES73"};
+      const std::span<float> numbers = std::span(record).first(length);
+      const auto forget = [&](const DatatypeKey& key) {  // each file counts these by itself
+        if (key.position > 0 && key.position <= length) numbers[key.position - 1] = 0;
+      };
+      forget(datatype->keys[0]);
+      std::ranges::for_each(datatype->crossReferences, forget);
+      results += digestOf(datatype->name, numbers);
+      entry = entry < last ? nextFilledEntry(*group, entry + 1, last) : 0;
+    }
+  }
+  return {};
+}
+
+// What a superelement has as the source has it: load cases that have come, and copied cases.
+struct SameThere {
+  std::set<int> loads, cases;
+};
+ServiceStatus findSame(int source, int superelement, const LoadPlaces& brought,
+                       const std::map<int, int>& copiedCases, SameThere& same) {
   const LoadContents *loads = nullptr, *there = nullptr;
   ServiceStatus failure = findLoadContents(source, superelement, loads);
   if (!failure) failure = findLoadContents(copyDestination, superelement, there);
   if (failure) return failure;
   for (const auto& [load, place] : brought) {
     const auto own = loads->find(load), its = there->find(place.number);
-    if (own != loads->end() && its != there->end() && own->second.records == its->second.records)
-      same.insert(place.number);
+    const bool acts = own != loads->end(), actsHere = its != there->end();
+    if (acts == actsHere && (!acts || own->second.records == its->second.records))
+      same.loads.insert(place.number);
+  }
+  if (same.loads.empty()) return {};
+  for (const auto& [here, inSource] : copiedCases) {
+    std::uint64_t own = 0, others = 0;
+    failure = readResults(copyDestination, superelement, here, own);
+    if (!failure) failure = readResults(source, superelement, inSource, others);
+    if (failure) return failure;
+    if (own == others) same.cases.insert(here);
   }
   return {};
 }
@@ -80,7 +130,7 @@ ServiceStatus findSameLoads(int source, int superelement, const LoadPlaces& brou
 }  // namespace
 
 bool noteBroughtLoads(int source, const LoadPlaces& brought, const LoadsOfCases& named,
-                      const std::set<int>& copiedCases) {
+                      const std::map<int, int>& copiedCases) {
   RunLoads& run = runLoads(copyDestination);
   std::map<int, std::set<int>> stayed;  // load cases by the result cases that name them
   for (const auto& [load, place] : brought) {
@@ -99,9 +149,9 @@ bool noteBroughtLoads(int source, const LoadPlaces& brought, const LoadsOfCases&
   SuperelementList there;
   ServiceStatus failure = listSuperelements(copyDestination, there);
   for (const int superelement : there.all()) {
-    std::set<int> same;
+    SameThere same;
     if (!failure && !copiedCases.empty())
-      failure = findSameLoads(source, superelement, brought, same);
+      failure = findSame(source, superelement, brought, copiedCases, same);
     if (!failure) failure = useSuperelement(copyDestination, superelement);
     if (isMissing(failure)) {
       failure = {};
@@ -117,7 +167,7 @@ bool noteBroughtLoads(int source, const LoadPlaces& brought, const LoadsOfCases&
         const bool isNamed =
             hasOwn ? std::ranges::any_of(behind.loads, isLoad)
                    : std::ranges::binary_search(named.of(one), load) || isOwnWave(one);
-        const bool isOld = isNamed && !(copiedCases.contains(one) && same.contains(load));
+        const bool isOld = isNamed && !(same.loads.contains(load) && same.cases.contains(one));
         RunLoads::Outdated& old = run.outdated[one][load];
         if (isOld) old.superelements.push_back(superelement);
         old.isPartly = old.isPartly || !isOld;

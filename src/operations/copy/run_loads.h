@@ -65,10 +65,11 @@ extern std::shared_ptr<RunLoadsOfFiles> RUNLOADS;
 RunLoads& runLoads(int file);
 
 // COPY has brought loads. The results of those that they replace are old, in all superelements,
-// until they are replaced, too. `named`: as it was before. `copiedCases` have come together with
-// their loads, perhaps in an earlier run, where these are. False after a report.
+// until they are replaced, too. `named`: as it was before. `copiedCases` have come with their
+// loads: their references here and in the source. An earlier run may have brought them to other
+// superelements. False after a report.
 bool noteBroughtLoads(int source, const LoadPlaces& brought, const LoadsOfCases& named,
-                      const std::set<int>& copiedCases = {});
+                      const std::map<int, int>& copiedCases = {});
 // `superelements` have got new results of a case; null: all.
 void noteNewResults(int resultCase, const std::set<int>* superelements);
 

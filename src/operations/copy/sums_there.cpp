@@ -70,7 +70,7 @@ ServiceStatus SumsThere::tellIncomplete(int file, const SumsThere& formerly) con
 }
 
 ServiceStatus SumsThere::renew(int file, const SumsThere& formerly,
-                               const std::set<int>& copied) const {
+                               const std::map<int, int>& copied) const {
   for (const auto& [place, sum] : sums_) {
     const auto& [superelement, reference] = place;
     const auto former = formerly.sums_.find(place);

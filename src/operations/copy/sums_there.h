@@ -16,9 +16,9 @@ class SumsThere {
   // Names what lacks other cases than `formerly`, a loss for the run.
   [[nodiscard]] ServiceStatus tellIncomplete(int file, const SumsThere& formerly) const;
   // Sums whose cases have another time now, or other attributes, get what they would get if they
-  // were created now. Those that have been `copied` keep theirs.
+  // were created now. Those that have been `copied`, by their references, keep theirs.
   [[nodiscard]] ServiceStatus renew(int file, const SumsThere& formerly,
-                                    const std::set<int>& copied) const;
+                                    const std::map<int, int>& copied) const;
 
  private:
   struct Sum {
