@@ -71,7 +71,7 @@ class Stiffnesses {
                            " has values below 0.1, which count as blank. It gets a " +
                            std::exchange(got_, {}) + ":");
     put(Output::check, card);
-    groups_ += (groups_.empty() ? "" : ", ") + group;
+    if (!groups_.ends_with(group)) groups_ += (groups_.empty() ? "" : ", ") + group;  // or segment
   }
   // Behind the last card.
   void tell() const {
