@@ -79,7 +79,7 @@ Quadrilateral quadrilateralOf(const Values& s) {
 }
 
 // The suite has trapezoids that stand upright and are symmetric. All others become a rectangle of
-// the same area that bends alike.
+// the same area, whose two moments of inertia have the same ratio.
 CrossSection barOf(const Values& s) {
   constexpr double rounding = 1.0E-4;
   const auto [low, high] = std::minmax({s(2), s(4), s(6), s(8)});
