@@ -81,7 +81,7 @@ Quadrilateral quadrilateralOf(const Values& s) {
 // The suite has trapezoids that stand upright and are symmetric. All others become a rectangle of
 // the same area, whose two moments of inertia have the same ratio.
 CrossSection barOf(const Values& s) {
-  constexpr double rounding = 1.0E-4;
+  constexpr double rounding = 1.0E-3;  // of corners with three digits
   const auto [low, high] = std::minmax({s(2), s(4), s(6), s(8)});
   const double height = static_cast<double>(high) - low;
   struct Side {

@@ -199,6 +199,12 @@ TEST_F(AnsysPropertyRecords, SectionsBecomeCrossSections) {
       {sectionBar, {7, 5, 8, 15, 12, 15, 13, 5}, "GBARM", {7, 1, 10, 4, 6, 1, 1}, 50},
       {sectionBar, {0, 6, 0, 0, 4, 0, 4, 6}, "GBARM", {7, 1, 6, 4, 4, 1, 1}, 24},
       {sectionBar, {0, 0, 0, 0, 2, 6, 4, 0}, "GBARM", {7, 1, 6, 0, 4, 1, 1}, 12},  // a triangle
+      // Symmetric but for its rounded corners.
+      {sectionBar,
+       {0, 0, 333, 0, 250, 500, 83.3F, 500},
+       "GBARM",
+       {7, 1, 500, 166.7, 333, 1, 1},
+       500 * 249.85},
       {sectionT,
        {100, 200, 10, 8},
        "GIORH",
