@@ -284,11 +284,11 @@ int keepReplacedModel(int cases, bool keepsParts) {
     return 0;
   }
   std::string backup;
-  bool isNamed = false;
-  const int failure = backUpSaved(workingFile.unit, backup, isNamed);
+  BackupNews news;
+  const int failure = backUpSaved(workingFile.unit, backup, news);
   if (failure != 0) return failure;
-  say(isNamed ? asNews : asNote, {replaced, "      THE FILE AS IT WAS BEFORE IS {}:", "{}"}, cases,
-      isNamed ? "KEPT AS" : "NOW", backup);
+  say(news.isTold ? asNews : asNote, {replaced, "      THE FILE AS IT WAS BEFORE IS {}:", "{}"},
+      cases, news.isKept ? "KEPT AS" : "NOW", backup);
   OWNDATABASES[saving.path] = {saving.savedNumber};
   return 0;
 }

@@ -470,7 +470,7 @@ std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT) {
   } else if (resolveNewFileName(former).exists) {
     const std::vector<std::string> files = withExtensions(former, number);
     const std::string ending = endingFor(files, number), backup = former + ending;
-    const bool isNamed = isBackupNamed(former, backup);
+    const BackupNews news = newsOfBackup(former, backup);
     for (const std::string& file : files) {
       OutputFacts facts = factsOfOutput(file);
       facts.together = static_cast<int>(files.size());
@@ -478,11 +478,11 @@ std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT) {
       const std::int64_t moved = moveToBackup(file, file + ending, errorNumber);
       if (file == former) status = moved;
       if (moved != 0) break;  // an extension may stay
-      noteBackup(file, file + ending, facts, isNamed || stays);
+      noteBackup(file, file + ending, facts, news.isKept || stays);
     }
     if (status == 0)
-      say(isNamed ? asNews : asNote, {"NOTE: THE FILE THAT HAD THIS NAME IS {}:", "{}"},
-          isNamed ? "KEPT AS" : "NOW", backup);
+      say(news.isTold ? asNews : asNote, {"NOTE: THE FILE THAT HAD THIS NAME IS {}:", "{}"},
+          news.isKept ? "KEPT AS" : "NOW", backup);
   }
   if (status == 0 && number != 0) MDFILES.replacedSavings.push_back(number);
   if (status == 0 || status == 1) return 0;

@@ -88,11 +88,10 @@ void noteDataBase(std::int64_t number, const OutputFacts& facts) {
   for (const MdFileEntry* file : filesOf(number)) noteOutput(file->saving.path, facts);
 }
 
-bool isBackupNamed(const std::string& dataBase, const std::string& backup) {
-  const OutputFacts facts = factsOfOutput(dataBase);
-  const bool isFirst = backup == dataBase + endingOfBackup(1) && !fileExists(backup);
-  return !facts.isKnown || (!facts.steps.empty() && !isFirst && !isOlderBackup(backup, dataBase) &&
-                            !wasNamedBefore(dataBase));
+BackupNews newsOfBackup(const std::string& dataBase, const std::string& backup) {
+  const bool isKept = !factsOfOutput(dataBase).isKnown,
+             isOneMore = backup != dataBase + endingOfBackup(1) && !fileExists(backup);
+  return {isKept, isKept || isOneMore};
 }
 
 bool isKeptBackup(const std::string& backup) {
@@ -112,7 +111,7 @@ ClosingOutput::~ClosingOutput() {
   for (const std::string& path : paths_) noteOutput(path, facts_);
 }
 
-int backUpSaved(std::int64_t number, std::string& backupPath, bool& isNamed) {
+int backUpSaved(std::int64_t number, std::string& backupPath, BackupNews& news) {
   const std::vector<const MdFileEntry*> chain = filesOf(number);
   OutputFacts facts = factsOfDataBase(number);
   facts.together = static_cast<int>(chain.size());
@@ -120,7 +119,7 @@ int backUpSaved(std::int64_t number, std::string& backupPath, bool& isNamed) {
   for (const MdFileEntry* file : chain) paths.push_back(file->saving.path);
   const std::string ending = backupEnding(paths);
   backupPath = paths.front() + ending;
-  isNamed = isBackupNamed(paths.front(), backupPath);
+  news = newsOfBackup(paths.front(), backupPath);
   const auto written = [](const MdFileEntry* file) { return newBackupName(file->saving.path); };
   const bool isThere = std::ranges::all_of(
       chain, [&](const MdFileEntry* file) { return isSavedAs(*file, file->saving.path + ending); });
@@ -134,7 +133,7 @@ int backUpSaved(std::int64_t number, std::string& backupPath, bool& isNamed) {
     std::error_code notRenamed, ignored;
     if (failure == 0 && !isThere) std::filesystem::rename(written(file), backup, notRenamed);
     if (failure == 0) failure = notRenamed.value();
-    if (failure == 0) noteBackup(file->saving.path, backup, facts, isNamed || stays);
+    if (failure == 0) noteBackup(file->saving.path, backup, facts, news.isKept || stays);
     std::filesystem::remove(failure == 0 ? changeFileName(backup) : written(file), ignored);
   }
   return failure != 0 ? failure : CioCommitNames(chain.front()->saving.path);

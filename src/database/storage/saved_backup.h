@@ -16,9 +16,14 @@ OutputFacts factsOfDataBase(std::int64_t file);
 // Notes it, with the extensions.
 void noteDataBase(std::int64_t file, const OutputFacts& facts);
 
-// Before a data base goes to its backup: whether the user is told where, and it stays there. What
-// command files make again and again needs no word.
-bool isBackupNamed(const std::string& dataBase, const std::string& backup);
+// What the user is to know of a data base that goes to its backup.
+struct BackupNews {
+  bool isKept = false;  // it stays there: somebody has worked on it
+  // On standard error. What command files make again and again needs no word, but for one more
+  // backup beside the first: each analysis has its own, and they are large.
+  bool isTold = false;
+};
+BackupNews newsOfBackup(const std::string& dataBase, const std::string& backup);
 // Whether there is a backup that nobody may replace: one with the same contents stays so.
 bool isKeptBackup(const std::string& backup);
 
@@ -38,6 +43,6 @@ class ClosingOutput {
 // Copies a data base file and its extensions, as they were saved last, to the names of backups.
 // `backupPath` is that of the first one. 0, or the system's error: then older copies are still
 // there.
-[[nodiscard]] int backUpSaved(std::int64_t file, std::string& backupPath, bool& isNamed);
+[[nodiscard]] int backUpSaved(std::int64_t file, std::string& backupPath, BackupNews& news);
 
 }  // namespace quandel
