@@ -180,7 +180,7 @@ bool openWorkingFile(const std::string& prefix, const std::string& name,
   keepCommand();  // the former one is closed
   WORKINGFILE.wasRead = false;
   WORKINGFILE.modelFile = WORKINGFILE.savedModelFile = {};
-  WORKINGFILE.hasLosses = false;
+  WORKINGFILE.losses.clear();
   WORKINGFILE.loadFiles = 0;
   if (statusWord != "SCRATCH") noteUsed(whereWritten(fullName));
   if (statusWord == "NEW") OWNDATABASES[savingOfWorkingFile().path] = {};
@@ -242,7 +242,8 @@ void describeOutputs() {
   RUNNINGOUTPUT.source = wasRead ? WORKINGFILE.modelFile : savingOfWorkingFile().path;
   if (!facts.source.empty()) RUNNINGOUTPUT.source += " " + facts.source;
   RUNNINGOUTPUT.loadFiles = wasRead ? WORKINGFILE.loadFiles : facts.loadFiles;
-  if (facts.isUnfinished || WORKINGFILE.hasLosses) RUNNINGOUTPUT.isUnfinished = true;
+  RUNNINGOUTPUT.losses.insert(facts.losses.begin(), facts.losses.end());
+  RUNNINGOUTPUT.losses.insert(WORKINGFILE.losses.begin(), WORKINGFILE.losses.end());
 }
 
 void describePart() { RUNNINGOUTPUT.model = identityOfPart(); }
@@ -259,9 +260,9 @@ void markWorkingFile() {
   if (wasRead) {
     facts.source = WORKINGFILE.modelFile;
     facts.loadFiles = WORKINGFILE.loadFiles;
-    facts.isUnfinished = false;
+    facts.losses.clear();
   }
-  facts.isUnfinished = facts.isUnfinished || WORKINGFILE.hasLosses;
+  facts.losses.insert(WORKINGFILE.losses.begin(), WORKINGFILE.losses.end());
   noteDataBase(workingFile.unit, facts);
 }
 
@@ -307,10 +308,10 @@ void noteModelLater(OutputFacts& facts, bool isChanged) {
 // What the model in the working file was made of, when it was saved.
 void noteOrigin(bool isReplaced) {
   if (isReplaced) {
-    WORKINGFILE.hasLosses = false;
+    WORKINGFILE.losses.clear();
     WORKINGFILE.loadFiles = 0;
   }
-  WORKINGFILE.hasLosses = WORKINGFILE.hasLosses || RUNNINGOUTPUT.isUnfinished;
+  WORKINGFILE.losses.insert(RUNNINGOUTPUT.losses.begin(), RUNNINGOUTPUT.losses.end());
   WORKINGFILE.loadFiles += RUNNINGOUTPUT.command == "READ" ? RUNNINGOUTPUT.loadFiles : 0;
 }
 

@@ -110,7 +110,7 @@ void nameMissingEnd(std::span<const std::string> deck) {
   if (last == deck.rend() || endsDeck(trimmedBoth(*last))) return;  // an END behind a blank
   constexpr std::string_view text =
       "Warning: The deck has no END card. It is cut off behind this one:";
-  say(asLost(0), {"{}", "{}"}, text, *last);
+  say(asLost(0), {text, "{}"}, *last);
   nameLeftOut(Output::log, {text, *last});
 }
 
@@ -272,7 +272,7 @@ bool createFiles(const std::vector<ConversionFile>& files) {
 bool closeFiles(const std::vector<ConversionFile>& files, bool isComplete) {
   bool isWritten = true;
   // The reports have told it, and no message.
-  if (CONVERSIONRUN.leftOut > 0) RUNNINGOUTPUT.isUnfinished = true;
+  if (CONVERSIONRUN.leftOut > 0) RUNNINGOUTPUT.losses.insert(0);
   FilesTogether together;
   for (const ConversionFile& file : files) {
     OutputLines& output = CONVERSIONRUN.output(file.output);

@@ -14,8 +14,8 @@ void noteFailure() {
   RUNOUTCOME.hasFailed = true;
 }
 
-void noteFailedCommand() {
-  RUNNINGOUTPUT.isUnfinished = true;
+void noteFailedCommand(std::size_t kind) {
+  RUNNINGOUTPUT.losses.insert(static_cast<std::uint32_t>(kind));
   const bool isUnattended = SHELLSERVICES.commandIsUnattended != nullptr
                                 ? SHELLSERVICES.commandIsUnattended()
                                 : BATMOD() || !inputIsTerminal();

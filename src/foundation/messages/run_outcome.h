@@ -1,6 +1,7 @@
 // run_outcome.h: what the exit status will tell of this run. Messages note by themselves what has
 // failed (message_library.h); the rest is for what no message tells.
 #pragma once
+#include <cstddef>
 #include <initializer_list>
 #include <string_view>
 
@@ -20,8 +21,8 @@ extern RunOutcome RUNOUTCOME;
 
 void noteFailure();  // the run ends with status 1
 // A command was refused or failed: a failure of the run unless somebody at a keyboard gave it, who
-// can put it right.
-void noteFailedCommand();
+// can put it right. The kind is that of the message that tells it.
+void noteFailedCommand(std::size_t kind = 0);
 
 // A warning that stands on standard error in any case. The exit status stays.
 template <class... Values>

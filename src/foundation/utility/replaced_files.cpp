@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <memory>
+#include <sstream>
 #include <unordered_map>
 
 #include "foundation/messages/message_library.h"
@@ -29,19 +30,19 @@ namespace fs = std::filesystem;
 
 // --- marks ----------------------------------------------------------------------------------
 
-constexpr std::string_view named = "NAMED", unfinished = "UNFINISHED";
+constexpr std::string_view named = "NAMED";
 
 std::string markFor(const OutputFacts& facts) {
   const auto endOf = [](const std::string& path) {
     constexpr std::size_t longest = 200;  // the end of a path tells most
     return path.substr(std::max(path.size(), longest) - longest);
   };
-  std::string mark;
+  std::string mark, losses;
+  for (const std::uint32_t kind : facts.losses) losses += std::to_string(kind) + ' ';
   for (const std::string& line :
        {facts.command, endOf(facts.source), std::string(facts.hasResults ? "RESULTS" : ""),
-        facts.model, facts.cases, endOf(facts.goesWith),
-        std::string(facts.isNamed ? named : "").append(facts.isUnfinished ? unfinished : ""),
-        facts.steps, std::to_string(facts.loadFiles), std::to_string(facts.together)})
+        facts.model, facts.cases, endOf(facts.goesWith), std::string(facts.isNamed ? named : ""),
+        facts.steps, std::to_string(facts.loadFiles), std::to_string(facts.together), losses})
     mark += line + '\n';
   return mark;
 }
@@ -63,12 +64,12 @@ OutputFacts factsIn(std::string_view mark) {
   facts.model = takeLine(mark);
   facts.cases = takeLine(mark);
   facts.goesWith = takeLine(mark);
-  const std::string state = takeLine(mark);
-  facts.isNamed = state.starts_with(named);
-  facts.isUnfinished = state.ends_with(unfinished);
+  facts.isNamed = takeLine(mark).starts_with(named);
   facts.steps = takeLine(mark);
   facts.loadFiles = std::atoi(takeLine(mark).c_str());
   facts.together = std::atoi(takeLine(mark).c_str());
+  std::istringstream losses(takeLine(mark));
+  for (std::uint32_t kind = 0; losses >> kind;) facts.losses.insert(kind);
   return facts;
 }
 
@@ -346,7 +347,7 @@ Succession successionOf(const OutputFacts& older, const OutputFacts& newer) {
   const bool hasAll =
       older.isKnown && newer.isKnown && older.time <= newer.time &&
       older.command == newer.command && (newer.hasResults || !older.hasResults) &&
-      newer.loadFiles >= older.loadFiles && (older.isUnfinished || !newer.isUnfinished) &&
+      newer.loadFiles >= older.loadFiles && std::ranges::includes(older.losses, newer.losses) &&
       (!haveModels || areOfOneModel(older.model, newer.model)) && (hasCases || !areComparable) &&
       (areAlone || isSameButForDates(older.goesWith, newer.goesWith));
   if (!hasAll) return Succession::None;
@@ -370,8 +371,6 @@ OutputFacts factsOfOutput(const std::string& path) {
 bool isOlderBackup(const std::string& backup, const std::string& former) {
   return mayReplaceBackup(factsOfOutput(backup), factsOfOutput(former), 1);
 }
-
-bool wasNamedBefore(const std::string& path) { return wasNamedBefore(path, factsOfOutput(path)); }
 
 void noteBackup(const std::string& former, const std::string& backup, OutputFacts facts,
                 bool isNamed) {

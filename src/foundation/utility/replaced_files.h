@@ -42,8 +42,9 @@ struct OutputFacts {
   std::string goesWith = {};  // the file that others are written for, when it has such
   std::string steps = {};     // stands for the commands that have changed a data base since
   int loadFiles = 0;          // files with loads that were read beside the model
-  // Something was lost, left out or refused on the way, or the command ended early.
-  bool isUnfinished = false;
+  // What was lost, left out or refused on the way, by its kind (MSGCOM.kind); 0 for what no message
+  // tells, such as a command that ended early.
+  std::set<std::uint32_t> losses = {};
   // When it was written; what the running command writes is the newest.
   std::filesystem::file_time_type time = std::filesystem::file_time_type::max();
   int together = 0;           // of a backup: how many files got its ending at once
@@ -77,8 +78,6 @@ inline std::string sourceOfOutput(const std::string& path) { return factsOfOutpu
 // Whether a file that goes to its backup may replace the one that is there: that is an older
 // output, and the user was not told that it is kept.
 bool isOlderBackup(const std::string& backup, const std::string& former);
-// Whether the user was told of an older output that is kept beside this one: another word is noise.
-bool wasNamedBefore(const std::string& path);
 // Notes on a backup what was known of the file before it got this name; nothing stays noted on one
 // of which nothing was known. What was there before this run, no later file of the run replaces.
 void noteBackup(const std::string& former, const std::string& backup, OutputFacts facts,

@@ -230,6 +230,7 @@ TEST(Succession, NeedsAllThatTheOlderOneHad) {
                        .cases = "1:1-3",
                        .goesWith = "/a/2027-01-01.KIF",
                        .loadFiles = 1,
+                       .losses = {3},  // as the model always has
                        .time = {},
                        .isKnown = true};
     change(output);
@@ -261,9 +262,9 @@ TEST(Succession, NeedsAllThatTheOlderOneHad) {
        [](OutputFacts& one) { one.cases = digestOfCases("1:1"); }, Elsewhere},
       {"a load file is missing", newer, [](OutputFacts& one) { one.loadFiles = 0; }, None},
       {"it is there again", older, [](OutputFacts& one) { one.loadFiles = 0; }, Whole},
-      {"the input was cut", newer, [](OutputFacts& one) { one.isUnfinished = true; }, None},
-      {"it is whole again", older, [](OutputFacts& one) { one.isUnfinished = true; }, Whole},
-      {"it is always cut", both, [](OutputFacts& one) { one.isUnfinished = true; }, Whole},
+      {"the input was cut", newer, [](OutputFacts& one) { one.losses.insert(7); }, None},
+      {"it is whole again", older, [](OutputFacts& one) { one.losses.insert(7); }, Whole},
+      {"nothing is lost any more", newer, [](OutputFacts& one) { one.losses = {}; }, Whole},
       {"of the next day", newer, [](OutputFacts& one) { one.source = "/a/2027-01-02/R1.KIF"; },
        Whole},
       {"of another analysis", newer, [](OutputFacts& one) { one.source = "/b/R1.KIF"; }, Elsewhere},
@@ -289,7 +290,7 @@ TEST_F(ReplacedFiles, AnUnfinishedFileReplacesNoWholeBackup) {
   nightly("R1.KIF", "whole 2");
   for (const char* part : {"part 1", "part 2", "part 3", "part 4"}) {
     beginRun("WRITE");
-    RUNNINGOUTPUT.isUnfinished = true;
+    RUNNINGOUTPUT.losses = {7};
     ASSERT_EQ(output("R1.KIF", part), 0);
   }
   EXPECT_TRUE(told.has("R1.KIF IS REPLACED")) << told.text();
@@ -301,7 +302,7 @@ TEST_F(ReplacedFiles, AnUnfinishedFileReplacesNoWholeBackup) {
   for (int week = 1; week <= 5; ++week) {
     for (const char* text : {"whole 3", "whole 4", "part 5", "part 6"}) {
       beginRun("WRITE");
-      RUNNINGOUTPUT.isUnfinished = text[0] == 'p';
+      if (text[0] == 'p') RUNNINGOUTPUT.losses = {7};
       ASSERT_EQ(output("R1.KIF", text), 0);
     }
     EXPECT_EQ(files(), (Files{{"R1.KIF", "part 6"},

@@ -68,7 +68,7 @@ bool CreatedFile::finish(int made, Parts parts) {
     constexpr std::string_view ended = "THE COMMAND WAS ENDED.";
     if (made == 0 || (parts == Parts::Together && commandIsBrokenOff())) abandon(ended);
     if (isWhole_) say(asText, {ended, "WHAT WAS MADE BEFORE IS IN THE FILE."});
-    RUNNINGOUTPUT.isUnfinished = true;
+    RUNNINGOUTPUT.losses.insert(0);
   }
   RUNNINGOUTPUT.cases = joinedCases(RUNNINGOUTPUT.cases, contents_.text());
   store("IEND", form_ == Form::Cards ? std::vector{1.0F} : std::vector{1.0F, 0.0F, 0.0F, 0.0F});

@@ -423,7 +423,7 @@ TEST_F(Responses, ValuesThatCannotBeReadLeaveAFileUnfinished) {
   damage("RVNODDIS", 2, 1);
   EXPECT_EQ(responses(hydrodynamicResponses, "' ' S 1 NODAL 1 X NODAL 2 X END"), -1);
   EXPECT_TRUE(output.has("NO RESPONSE OF NODAL")) << output.text();
-  EXPECT_TRUE(RUNNINGOUTPUT.isUnfinished) << "it replaces no whole one";
+  EXPECT_FALSE(RUNNINGOUTPUT.losses.empty()) << "it replaces no whole one";
   EXPECT_EQ(values("S.KIF"), (std::vector<std::array<float, 3>>{{0, 8, 0}}));
   const std::string second = card("WGRESPON", {11, 1, 2, 1});
   EXPECT_NE(read("S.KIF").find(second.substr(0, second.find('\n'))), std::string::npos)

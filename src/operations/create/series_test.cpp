@@ -361,7 +361,7 @@ TEST_F(Series, ValuesThatCannotBeReadLeaveAFileUnfinished) {
   damage("RVNODDIS", 2, 1);
   EXPECT_EQ(series("1 NEW KIF ' ' SER TIME NODAL-DISP 1 X END 2 X END END END END"), -1);
   EXPECT_TRUE(output.has("HAS NO SUCH VALUE,")) << output.text();
-  EXPECT_TRUE(RUNNINGOUTPUT.isUnfinished) << "it replaces no whole one";
+  EXPECT_FALSE(RUNNINGOUTPUT.losses.empty()) << "it replaces no whole one";
   EXPECT_EQ(records(read("SER.KIF"), "RVORDINA"),
             card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {6, 2, 1, 0, 30, 40}));
 }
