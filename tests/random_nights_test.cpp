@@ -297,6 +297,25 @@ TEST_F(RandomNights, AnotherAddedAnalysisReplacesNone) {
   }
 }
 
+// Three analyses of one structure come through the same name in turn. Who looks at nothing but
+// standard error learns once of each backup beside the first.
+TEST_F(RandomNights, TheDataBaseOfEachAnalysisStays) {
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
+  for (int night = 1; night <= 9; ++night) {
+    const std::string name(1, "ABC"[night % 3]);
+    write(name + ".KIF", structure(1, {1}));
+    write("run.jnl", "OPEN KIN ' ' T1 NEW\nREAD KIF ' ' " + name + " ALL\nEXIT\n");
+    ASSERT_EQ(std::system("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH run.jnl >shown 2>told </dev/null"),
+              0);
+    EXPECT_EQ(read("told").find("T1.KIN.bak") != std::string::npos, night == 3 || night == 4)
+        << read("told");
+    present = look();
+    EXPECT_EQ(std::ssize(present), std::min(night, 4));
+    for (int stamp = std::max(1, night - 2); stamp <= night; ++stamp)
+      EXPECT_TRUE(std::ranges::count(std::views::values(present), stamp)) << night << " " << stamp;
+  }
+}
+
 // Each night the results of the day come into the data base, and all of them are written: what the
 // nights before have added is in the new output, too.
 TEST_F(RandomNights, ADataBaseThatGrowsIsWrittenWithoutAWord) {
