@@ -104,7 +104,7 @@ int readByKind(int kind) {
     case stepFormatted:
       return refuse({"READ STEP UNAVAILABLE"});
     case timeseriesTable:
-      return MOVESW(unit);
+      return hasWantedModel() ? MOVESW(unit) : giveUp(unit, -1);
     case ansys:
       run.useAnsysUnit();
       return RELVMN(unit, run.libraryUnit, run.settings);

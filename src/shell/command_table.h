@@ -15,7 +15,7 @@ enum CommandNature : unsigned {
   // Refused on a protected working file. Broken off before it is saved, all that it did is undone.
   changesModel = 1 << 2,
   // Another model takes the place of the present one. Broken off, it is undone as well; when it
-  // fails where nobody sees it, no file is written of the model that is still there.
+  // fails where nobody sees it, the model that is still there is neither changed nor written.
   bringsModel = 1 << 3,
   // Broken off, it keeps the items that were finished. It looks for Ctrl-C between them.
   keepsItems = 1 << 4,

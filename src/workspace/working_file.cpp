@@ -145,8 +145,10 @@ bool mayChangeWorkingFile(std::string_view consequence) {
 
 bool hasWantedModel() {
   if (!WORKINGFILE.isWrongModel || !commandIsUnattended()) return true;
-  say(asError, {"ERROR: READ OR OPEN HAS FAILED, AND THE MODEL BEFORE IT IS STILL THERE.",
-                "       NO FILE IS WRITTEN OF IT UNTIL A MODEL IS READ OR OPENED."});
+  say(asError, {WORKINGFILE.hasData
+                    ? "ERROR: READ OR OPEN HAS FAILED, AND THE MODEL BEFORE IT IS STILL THERE."
+                    : "ERROR: READ OR OPEN HAS FAILED, AND THERE IS NO MODEL.",
+                "       NOTHING IS CHANGED OR WRITTEN UNTIL A MODEL IS READ OR OPENED."});
   return false;
 }
 
@@ -178,7 +180,7 @@ bool openWorkingFile(const std::string& prefix, const std::string& name,
     return false;
   }
   keepCommand();  // the former one is closed
-  WORKINGFILE.wasRead = false;
+  WORKINGFILE.wasRead = WORKINGFILE.isWrongModel = false;
   WORKINGFILE.modelFile = WORKINGFILE.savedModelFile = {};
   WORKINGFILE.losses.clear();
   WORKINGFILE.loadFiles = 0;
@@ -413,8 +415,8 @@ bool saveCommand() {
   if (!hasUnsavedData(workingFile.unit)) return false;
   RUNOUTCOME.isUndone = true;
   returnToSavedFile(failure);
-  // What a command file writes now would be of the model that READ was to replace.
-  if (replacedCases >= 0) WORKINGFILE.isWrongModel = WORKINGFILE.hasData;
+  // What a command file does now would be done to the model that READ was to replace.
+  if (replacedCases >= 0) WORKINGFILE.isWrongModel = true;
   return false;
 }
 

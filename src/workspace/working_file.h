@@ -67,8 +67,8 @@ extern int WORKINGMODEL;
 void noteWork(bool isChanged, bool isWritten);
 // False after a refusal; its second line tells what cannot be done.
 bool mayChangeWorkingFile(std::string_view consequence);
-// Before a file is written of the model. Where nobody could see that the one it is meant for did
-// not come, the one before would get its name: false after a refusal.
+// Before the model is changed, or a file is written of it. Where nobody could see that the one it is
+// meant for did not come, the one before would take its place: false after a refusal.
 bool hasWantedModel();
 
 // The OPEN command. 0 done or ended by the user, -1 not opened.
