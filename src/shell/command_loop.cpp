@@ -68,7 +68,8 @@ bool mayRun(const Command& command) {
     return false;
   // What is still in memory would be the old state.
   if (has(readsModel) && wasChangedByOthers(workingFile.unit)) return false;
-  return !(has(writesFiles) && is(needsModel)) || hasWantedModel();
+  const bool usesModel = has(changesModel) || (has(writesFiles) && is(needsModel));
+  return !usesModel || hasWantedModel();
 }
 
 // What later commands go by: it is as before a command that is undone.
@@ -81,7 +82,7 @@ class Remembered {
     WORKINGMODEL = model_;
     KNOWNCASES = {};
   }
-  // Whether an ended command has left it so.
+  // Whether a failed command has left it so.
   bool isKept() const { return WORKINGMODEL == model_ && TRANSFORMSETTINGS == transform_; }
 
  private:
@@ -108,7 +109,7 @@ void noteModel(bool hasCome) {
   if (hasCome) {
     WORKINGFILE.isWrongModel = false;
   } else if (commandIsUnattended() && !commandIsGivenUp()) {
-    WORKINGFILE.isWrongModel = WORKINGFILE.hasData;
+    WORKINGFILE.isWrongModel = true;
   }
 }
 
@@ -187,9 +188,8 @@ void settleCommand(int command, int status, const Remembered& before) {
   if (isUndone && WORKINGMODEL == model) before.restore();
   if (is(bringsModel)) noteModel(!hasFailed && !isUndone);
   noteWork(is(changesModel) && !isAsBefore, is(writesFiles | needsModel) && hasFiles);
-  const bool mayLeaveNothing = (is(changesModel) || is(bringsModel)) && isAsBefore,
-             hasLeftNothing =
-                 is(writesFiles) ? !hasFiles : isEnded && mayLeaveNothing && before.isKept();
+  const bool mayLeaveNothing = (is(changesModel) || (is(bringsModel) && isEnded)) && isAsBefore,
+             hasLeftNothing = is(writesFiles) ? !hasFiles : mayLeaveNothing && before.isKept();
   if (hasFailed && hasLeftNothing) noteNothingDone();
   // Files come behind the last answer, whatever they lack.
   const bool isComplete = !hasFailed || (hasFiles && !isEnded);

@@ -257,8 +257,9 @@ class ResultCaseDialogue {
         COPYSETTINGS.earlierLoads = {};
         continue;
       }
-      list_.isBegun = true;
       if (!(answer == all ? takeAll() : takeOne(asked))) return 0;
+      // A command file that has named a case in vain does not mean all others.
+      list_.isBegun |= inputWasLeftEarly();
     }
   }
 
@@ -266,6 +267,7 @@ class ResultCaseDialogue {
   bool takeAll() {
     int run = lastRun_;
     if (!askInteger(run, lastRun_, "Run number, destination resultcase")) return false;
+    list_.isBegun = true;
     if (!isCaseNumber(run)) {
       (void)refuse({faultText(AddressFault::OutsideRange), ignoredLine}, 0, run, 0);
       return true;
@@ -363,6 +365,7 @@ class ResultCaseDialogue {
   }
 
   int request(const RDRESREF& source, const CaseAddress& asked, const CaseAddress& wanted) {
+    list_.isBegun = true;
     CaseRequest request{source, source, wanted};
     const AddressFault fault = giveAddress(request.wanted, asked, wanted);
     if (fault == AddressFault::WhichAttribute) return refuse({attributeFirst, ignoredLine});
@@ -425,9 +428,9 @@ class LoadCaseDialogue {
         list_ = {};
         continue;
       }
-      list_.isBegun = true;
       if (answer == all) takeAll();
       if (answer == integer && !takeOne(number)) return 0;
+      list_.isBegun |= inputWasLeftEarly();
     }
   }
 
@@ -445,7 +448,7 @@ class LoadCaseDialogue {
   }
 
   void takeAll() {
-    list_.requests.clear();
+    list_ = {.isBegun = true};
     // A wave has the number of its load case and of its result case.
     const bool hasWaves = std::ranges::any_of(
         inSource_.all(), [](const auto& loadCase) { return !loadCase.second.empty(); });
@@ -471,6 +474,7 @@ class LoadCaseDialogue {
   }
 
   int request(int source, int wanted) {
+    list_.isBegun = true;
     if (!isCaseNumber(wanted))
       return refuse({"Loadcase {}: the number must lie between 1 and 16777216.", ignoredLine},
                     wanted);

@@ -127,7 +127,8 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT
         say(asText, "NEXT STEP: USE 'READ' COMMAND.");
         break;
       case extensionFile:
-        status = mayChangeWorkingFile("It cannot be extended.") ? SETEXT(prefix) : -1;
+        status = mayChangeWorkingFile("It cannot be extended.") && hasWantedModel() ? SETEXT(prefix)
+                                                                                    : -1;
         if (status == 0 && !TRMNAT()) say(asText, "EXTENSION WORKING FILE OPENED.");
         break;
       case resultSelection:
@@ -137,6 +138,8 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT
         status = SETTFR();
     }
     if (status < 0) noteFailedCommand();
+    // Run again, the journal may find what it needs: then its answers would be others'.
+    if (status != 0) noteVoidAnswers();
     if (TRMNAT()) return;
   }
 }
@@ -147,10 +150,7 @@ int SETPRM(std::string& PREFIX) {
   std::string& name = defaults.permanentName;
   name = nameToOffer(PREFIX, name, fileKind(kinDirectAccess).extension);
   if (!askFileName(name, name, "INTERFACE FILE NAME")) return 0;
-  if (!openWorkingFile(PREFIX, name, "NEW", notCreated)) {
-    noteVoidAnswers();
-    return -1;
-  }
+  if (!openWorkingFile(PREFIX, name, "NEW", notCreated)) return -1;
   useWorkingFile("SETPRM");
   WORKINGFILE.hasData = false;
   WORKINGFILE.mode = writableFile;
