@@ -371,7 +371,7 @@ void NXTALT(int& ALTERNATIVE, int DEFAULT, std::string_view PROMPT, const Words&
   }
 }
 
-int NXTOPT(std::string_view PROMPT, const Words& ALTERNATIVES) {
+int NXTOPT(std::string_view PROMPT, const Words& ALTERNATIVES, bool NEEDED) {
   InputState& in = QINSTATE;
   WINPRM(PROMPT, "?", in.ECHOLN);
   WINALT(in.TRMUNI, ALTERNATIVES, " ", -1, false, true);
@@ -381,14 +381,16 @@ int NXTOPT(std::string_view PROMPT, const Words& ALTERNATIVES) {
   const int place = in.LINPOS, itemBefore = in.ITMBEG;
   const char separator = in.SEPCHR;
   bool help = false;
+  in.isOption = true;
   GETPAR(prompt, help);
-  if (!in.RDSTAT) return 0;
-  const int found = !help && in.ITEM.size() > 1 ? MATALT(in.ITEM, ALTERNATIVES) : 0;
-  if (found >= 1) {
-    FULLOG(ALTERNATIVES[found - 1]);
-    return found;
-  }
-  // The item is given back, in the journal too.
+  const bool isEnd = !in.RDSTAT, isText = in.ECHOLN.find('\'', in.ITMBEG) != std::string::npos,
+             isWord = !isEnd && !isText && !help && in.ITEM.size() > 1;
+  const int found = isWord ? MATALT(in.ITEM, ALTERNATIVES) : 0;
+  if (found >= 1) FULLOG(ALTERNATIVES[found - 1]);
+  in.isOption = false;
+  if (found >= 1 || (isEnd && NEEDED)) return std::max(found, 0);
+  in.RDSTAT = true;
+  // It is given back, in the journal too.
   in.ECHOLN.resize(std::min<std::size_t>(in.ECHOLN.size(), in.ITMBEG));
   while (in.ECHOLN.ends_with(' ') || in.ECHOLN.ends_with(',')) in.ECHOLN.pop_back();
   in.ITMEND = in.ECHOLN.size();

@@ -19,8 +19,9 @@ void refuseCommandsBehindExit();
 // The number of the alternative, 0 when an integer was given (ALTGTI has it).
 void NXTALT(int& ALTERNATIVE, int DEFAULT, std::string_view PROMPT, const Words& ALTERNATIVES);
 // The number of the alternative when one of them comes next, given by more than its first letter.
-// 0: something else does; it is left for the next question. Call TRMNAT after it, too.
-int NXTOPT(std::string_view PROMPT, const Words& ALTERNATIVES);
+// 0: something else does; it is left for the next question. So is "..", unless one of them is
+// NEEDED: the answers before it are whole and count. Call TRMNAT after it, too.
+int NXTOPT(std::string_view PROMPT, const Words& ALTERNATIVES, bool NEEDED = false);
 // Options of the next prompt only.
 void ALTDEF();           // offers its default
 void ALTNDF();           // offers none

@@ -51,6 +51,7 @@ struct InputState {
   std::string ITEM;                 // quotes removed; an empty answer is one blank
   std::vector<std::string> COMLIN;  // journal comment lines that wait
   bool commandWord = false;      // the request being answered is for a command, not for its details
+  bool isOption = false;         // it takes some words, and leaves anything else to the next one
   bool terminalWasRead = false;  // lines came from standard input
   bool endsWithFile = false;     // in batch mode: a command file is the only input
   bool beganWithFile = false;    // a command file was named at the start

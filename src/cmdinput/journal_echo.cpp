@@ -17,6 +17,11 @@ namespace quandel {
 namespace {
 
 constexpr std::size_t longestRecord = 512;  // of a command, unless a single item is longer
+// A word that nobody would ask for on the next line must find room behind the answer before it.
+constexpr std::size_t roomForOption = 32;
+std::size_t roomInRecord() {
+  return QINSTATE.isOption ? longestRecord : longestRecord - roomForOption;
+}
 constexpr std::size_t longestComment = 80;
 
 bool isSeparator(char c) { return c == ' ' || c == ','; }
@@ -125,7 +130,7 @@ void writeToJournal(std::string_view line) {
 void PUTCAR(char C, int& QUOTES) {
   InputState& in = QINSTATE;
   const auto quotes = static_cast<std::size_t>(QUOTES);
-  if (in.ECHOLN.size() + quotes >= longestRecord && in.ITMEND > 0) WRTLOG();
+  if (in.ECHOLN.size() + quotes >= roomInRecord() && in.ITMEND > 0) WRTLOG();
   in.ECHOLN.append(quotes, '\'');
   QUOTES = 0;
   in.ECHOLN += C;
@@ -186,6 +191,12 @@ std::string asTyped(std::string_view text) {
 
 void FULLOG(std::string_view WORD) { replaceEchoedItem(asTyped(WORD)); }
 
+void quoteEchoedItem() {
+  const std::string& item = QINSTATE.ITEM;
+  if (isBlank(item) || QINSTATE.ECHOLN.find('\'', QINSTATE.ITMBEG) != std::string::npos) return;
+  replaceEchoedItem("'" + item + "'");
+}
+
 void replaceEchoedItem(std::string_view text) {
   InputState& in = QINSTATE;
   const auto itemEnd = static_cast<std::size_t>(std::max(in.ITMEND, 0));
@@ -197,7 +208,7 @@ void replaceEchoedItem(std::string_view text) {
   in.ITMBEG = static_cast<int>(begin);
   in.ITMEND = static_cast<int>(begin + item.size());
 
-  if (in.ECHOLN.size() > longestRecord) {
+  if (in.ECHOLN.size() > roomInRecord()) {
     // The items before go first, without the separator: it would stand for one more answer.
     auto before = begin;
     while (before > 0 && isSeparator(in.ECHOLN[before - 1])) --before;

@@ -21,6 +21,8 @@ void NOJNLF();                                 // there is no journal any more
 inline constexpr char emptyAnswer = '\0';
 // Puts a text in place of the item just read, as it stands. "..": the command was ended there.
 void replaceEchoedItem(std::string_view text);
+// The text just read stays one when the journal runs again, also where a word could stand.
+void quoteEchoedItem();
 // The journal's command ends where it is: what stands on its next line is no answer.
 void endEchoedCommand();
 // The present command is over, and what it did is saved or given up: only now the journal gets its

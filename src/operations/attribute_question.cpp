@@ -19,12 +19,12 @@ const Words attributeWords = [] {
   return words;
 }();
 
-// CODES: of the attributes that can follow.
-bool askOneOf(std::string_view prompt, const std::vector<int>& codes, CaseAddress& address,
-              int& answers) {
+// CODES: of the attributes that can follow. NEEDED: several cases fit without one.
+bool askOneOf(std::string_view prompt, const std::vector<int>& codes, bool isNeeded,
+              CaseAddress& address, int& answers) {
   Words words;
   for (const int code : codes) words.push_back(attributeWords[code - 1]);
-  const int chosen = words.empty() ? 0 : NXTOPT(prompt, words);
+  const int chosen = words.empty() ? 0 : NXTOPT(prompt, words, isNeeded);
   if (TRMNAT() || chosen == 0) return false;
   int number = 0;
   if (!askInteger(number, 1, words[chosen - 1])) return false;
@@ -80,10 +80,12 @@ bool ask(std::string_view prompt, CaseAddress& address, const FindCases& find, b
     const bool mayFollow = answersFollow() && (isNew || !address.attributes.empty());
     if (found.size() < 2 && !mayFollow) break;
     const bool isKnown = !isNew && !found.empty();
-    if (!askOneOf(prompt, isKnown ? furtherCodes(found, address) : allCodes(), address, answers))
+    const bool isNeeded = !isNew && found.size() > 1;
+    if (!askOneOf(prompt, isKnown ? furtherCodes(found, address) : allCodes(), isNeeded, address,
+                  answers))
       break;
   }
-  return !TRMNAT();
+  return !commandIsEnded();  // Ctrl-C comes too late for an answer that was taken
 }
 
 }  // namespace
@@ -128,7 +130,7 @@ bool askNewAttributes(std::string_view prompt, CaseAddress& address, const FindC
 }
 
 bool askFurtherAttribute(std::string_view prompt, CaseAddress& address, int& answers) {
-  return askOneOf(prompt, allCodes(), address, answers);
+  return askOneOf(prompt, allCodes(), false, address, answers);
 }
 
 }  // namespace quandel

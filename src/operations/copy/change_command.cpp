@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "cmdinput/interrupt_check.h"
+#include "cmdinput/journal_echo.h"
 #include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/result_status.h"
@@ -198,7 +199,7 @@ int askNumbers(std::vector<Target>& targets) {
     while (wanted.attributes.size() < old.attributes.size() &&
            askFurtherAttribute(occurrence, wanted, answers)) {
     }
-    if (TRMNAT()) return 0;
+    if (commandIsEnded()) return 0;
 
     announceValidation(old);
     const std::vector<RDRESREF> cases = renumbered(targets, old, wanted);
@@ -255,8 +256,9 @@ class CaseNaming {
     if (failure) return reportUnhandled("CHRNAM", failure.status);
     say(asText, "Validation successful, re-name starts.");
     std::string name, description;
-    if (!askFreeName(name, present.name, "Resultcase name", names_, references) ||
-        !askCaseText(description, present.lines.empty() ? "" : present.lines.front(),
+    if (!askFreeName(name, present.name, "Resultcase name", names_, references)) return 0;
+    quoteEchoedItem();  // "WAVE" on the same line could be another attribute
+    if (!askCaseText(description, present.lines.empty() ? "" : present.lines.front(),
                      "Description"))
       return 0;
     if (isBlank(name) && isBlank(description)) return 0;
