@@ -25,7 +25,7 @@ bool askOneOf(std::string_view prompt, const std::vector<int>& codes, bool isNee
   Words words;
   for (const int code : codes) words.push_back(attributeWords[code - 1]);
   const int chosen = words.empty() ? 0 : NXTOPT(prompt, words, isNeeded);
-  if (TRMNAT() || chosen == 0) return false;
+  if (commandIsEnded() || chosen == 0) return false;
   int number = 0;
   if (!askInteger(number, 1, words[chosen - 1])) return false;
   address.attributes.push_back({codes[chosen - 1], number, 0});
@@ -57,8 +57,8 @@ bool ask(std::string_view prompt, CaseAddress& address, const FindCases& find, b
          int& answers) {
   CaseAttribute first = address.attributes.empty() ? CaseAttribute{} : address.attributes.front();
   const int given = SELRAT(prompt, first.code, first.number);
-  answers += given;
-  if (TRMNAT()) return false;
+  answers += given;  // Ctrl-C was looked for: a later look would leave the answer in the journal
+  if (commandIsEnded()) return false;
   // 0 stands for any, but for an attribute that a case has with this number, and for time steps:
   // these may be numbered from it.
   constexpr int attributeAndNumber = 2;
@@ -66,12 +66,13 @@ bool ask(std::string_view prompt, CaseAddress& address, const FindCases& find, b
     return std::ranges::find(one->attributes, timeAttribute, &CaseAttribute::code) !=
            one->attributes.end();
   };
-  const bool mayBeStep =
-      first.code == timeAttribute &&
-      (isNew || std::ranges::any_of(find({address.number, address.run, {}}), hasSteps));
+  const auto mayBeStep = [&] {
+    return first.code == timeAttribute &&
+           (isNew || std::ranges::any_of(find({address.number, address.run, {}}), hasSteps));
+  };
   const bool isNumber =
       first.number != 0 || (given == attributeAndNumber &&
-                            (mayBeStep || !find({address.number, address.run, {first}}).empty()));
+                            (mayBeStep() || !find({address.number, address.run, {first}}).empty()));
   address.attributes.clear();
   if (isNumber) address.attributes.push_back(first);
   for (;;) {
