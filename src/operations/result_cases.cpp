@@ -162,7 +162,11 @@ void ResultCases::set(const RDRESREF& one) {
     forgetPlace(known->second);
     known->second = one;
   }
-  places_.insert(places_.end(), {keyOf(one), one.reference});
+  const CaseKey key = keyOf(one);
+  places_.insert(places_.end(), {key, one.reference});
+  const int kind = kinds_.try_emplace(key.codes, kinds_.size()).first->second;
+  for (const CaseAttribute& own : one.attributes)
+    attributePlaces_.insert({one.run, one.number, kind, own.code, own.number, one.reference});
   ++runs_[one.run];
   highestReference_ = std::max(highestReference_, one.reference);
 }
@@ -178,7 +182,11 @@ int ResultCases::highestNumber() const {
 }
 
 void ResultCases::forgetPlace(const RDRESREF& one) {
-  places_.erase({keyOf(one), one.reference});
+  const CaseKey key = keyOf(one);
+  places_.erase({key, one.reference});
+  const int kind = kinds_.at(key.codes);
+  for (const CaseAttribute& own : one.attributes)
+    attributePlaces_.erase({one.run, one.number, kind, own.code, own.number, one.reference});
   if (--runs_[one.run] == 0) runs_.erase(one.run);
 }
 
@@ -193,27 +201,41 @@ template <class IsWanted>
 std::vector<const RDRESREF*> ResultCases::find(int number, int run,
                                                std::span<const CaseAttribute> attributes,
                                                const IsWanted& isWanted) const {
-  const CaseKey asked = keyOf(number, run, attributes);
-  // An attribute that comes twice may have either number.
-  std::vector<int> codes = asked.codes;
-  std::ranges::sort(codes);
-  const bool isPlain = !codes.empty() && std::ranges::adjacent_find(codes) == codes.end();
   constexpr int lowest = std::numeric_limits<int>::min();
   std::vector<const RDRESREF*> found;
+  const auto take = [&](int reference) {
+    const RDRESREF& one = cases_.at(reference);
+    if (isWanted(one)) found.push_back(&one);
+  };
+  // Those with the same kinds of attributes stand together.
   for (auto at = places_.lower_bound({{.run = run, .number = number}, lowest});
        at != places_.end() && at->key.number == number && at->key.run == run;) {
-    const bool isSameKind = isPlain && at->key.codes == asked.codes;
-    if (isSameKind && at->key.numbers < asked.numbers) {
-      at = places_.lower_bound({asked, lowest});
-    } else if (isSameKind && at->key.numbers > asked.numbers) {
-      codes = asked.codes;
-      codes.push_back(lowest);  // behind all of this kind
-      at = places_.lower_bound({{run, number, codes}, lowest});
-    } else {
-      const RDRESREF& one = cases_.at(at->reference);
-      if (isWanted(one)) found.push_back(&one);
-      ++at;
+    std::vector<int> codes = at->key.codes;
+    const int kind = kinds_.at(codes);
+    using Places = std::set<AttributePlace>;
+    std::vector<std::pair<Places::const_iterator, AttributePlace>> ranges;
+    for (const CaseAttribute& one : attributes) {
+      if (std::ranges::find(codes, one.code) == codes.end()) continue;
+      const AttributePlace first{run, number, kind, one.code, one.number, lowest};
+      ranges.emplace_back(attributePlaces_.lower_bound(first), first);
     }
+    codes.push_back(lowest);  // behind all of this kind
+    const auto next = places_.lower_bound({{run, number, codes}, lowest});
+    if (ranges.empty()) {
+      for (; at != next; ++at) take(at->reference);
+      continue;
+    }
+    at = next;
+    // The attribute that the fewest have tells enough: all are followed until one of them ends.
+    const auto isInside = [&](const auto& range) {
+      return range.first != attributePlaces_.end() && range.first->isBeside(range.second);
+    };
+    while (std::ranges::all_of(ranges, isInside))
+      for (auto& range : ranges) ++range.first;
+    const AttributePlace& first = std::ranges::find_if_not(ranges, isInside)->second;
+    for (auto one = attributePlaces_.lower_bound(first);
+         one != attributePlaces_.end() && one->isBeside(first); ++one)
+      take(one->reference);
   }
   std::ranges::sort(found, {}, &RDRESREF::reference);
   return found;
@@ -225,7 +247,12 @@ std::vector<const RDRESREF*> ResultCases::fitting(const CaseAddress& address) co
 }
 
 std::vector<const RDRESREF*> ResultCases::notToldApart(const RDRESREF& one) const {
-  return find(one.number, one.run, one.attributes,
+  std::vector<CaseAttribute> attributes;  // of those that come twice the first one counts
+  for (const CaseAttribute& own : one.attributes) {
+    if (std::ranges::find(attributes, own.code, &CaseAttribute::code) == attributes.end())
+      attributes.push_back(own);
+  }
+  return find(one.number, one.run, attributes,
               [&](const RDRESREF& other) { return !canBeToldApart(other, one); });
 }
 

@@ -94,6 +94,15 @@ class ResultCases {
     int reference = 0;
     auto operator<=>(const Place&) const = default;
   };
+  struct AttributePlace {
+    int run = 0, number = 0, kind = 0;  // of the case; see kinds_
+    int code = 0, attribute = 0, reference = 0;
+    auto operator<=>(const AttributePlace&) const = default;
+    bool isBeside(AttributePlace other) const {  // that differs in nothing but the reference
+      other.reference = reference;
+      return *this == other;
+    }
+  };
   template <class IsWanted>
   std::vector<const RDRESREF*> find(int number, int run, std::span<const CaseAttribute> attributes,
                                     const IsWanted& isWanted) const;
@@ -102,7 +111,9 @@ class ResultCases {
 
   std::map<int, RDRESREF> cases_;
   std::set<Place> places_;
-  std::map<int, int> runs_;  // how many cases have each
+  std::set<AttributePlace> attributePlaces_;
+  std::map<std::vector<int>, int> kinds_;  // the codes that cases have together, numbered
+  std::map<int, int> runs_;                // how many cases have each
   int highestReference_ = 0;
   std::vector<int> entered_;
 };

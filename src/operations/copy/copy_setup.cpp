@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <map>
 #include <numeric>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -254,6 +255,7 @@ class ResultCaseDialogue {
       if (answer == end) return 0;
       if (answer == clear) {
         list_ = {};
+        forgetAsked();
         COPYSETTINGS.earlierLoads = {};
         continue;
       }
@@ -273,6 +275,7 @@ class ResultCaseDialogue {
       return true;
     }
     list_.requests.clear();
+    forgetAsked();
     std::map<std::pair<int, int>, int> counts;  // by number and run
     for (const auto& [reference, one] : inSource_->all()) ++counts[{one.number, one.run}];
     for (const auto& [reference, one] : inSource_->all()) {
@@ -397,17 +400,29 @@ class ResultCaseDialogue {
   }
 
   // Whether another request goes to the same place.
-  bool isAskedFor(const RDRESREF& wanted, int reference) const {
-    return std::ranges::any_of(list_.requests, [&](const CaseRequest& other) {
-      return !canBeToldApart(other.wanted, wanted) ||
-             (reference != 0 && caseToReplace(*there_, other, {}).reference == reference);
-    });
+  bool isAskedFor(const RDRESREF& wanted, int reference) {
+    while (wanted_.all().size() < list_.requests.size()) {
+      const CaseRequest& other = list_.requests[wanted_.all().size()];
+      replaced_.insert(caseToReplace(*there_, other, {}).reference);
+      RDRESREF placed = other.wanted;
+      placed.reference = wanted_.all().size();
+      wanted_.set(placed);
+    }
+    return !wanted_.notToldApart(wanted).empty() ||
+           (reference != 0 && replaced_.contains(reference));
+  }
+  void forgetAsked() {
+    wanted_ = {};
+    replaced_.clear();
   }
 
   RequestList<CaseRequest>& list_ = COPYSETTINGS.resultCases;
   SourceCases* inSource_ = nullptr;
   ResultCases none_, *there_ = &none_;
   int lastRun_ = 1;  // of the source case taken last
+  // The places of the requests, and the cases that they replace.
+  ResultCases wanted_;
+  std::set<int> replaced_;
 };
 
 // LOADCASES.
