@@ -252,7 +252,10 @@ void endJournalledCommand(CommandEnd end) {
   writeJournalLines();
 }
 
-void noteVoidAnswers() {
+void noteVoidAnswers(std::size_t firstLine) {
+  std::vector<JournalLine>& lines = QINSTATE.journalLines;
+  for (std::size_t i = firstLine; i < lines.size(); ++i)
+    if (std::exchange(lines[i].isCommand, false)) lines[i].text = asComment(lines[i].text);
   QINSTATE.isVoid = true;
   WRTLOG();
   QINSTATE.isVoid = false;

@@ -31,7 +31,8 @@ void endEchoedCommand();
 enum class CommandEnd { Done, Failed, Undone };
 void endJournalledCommand(CommandEnd end);
 void noteNothingDone();  // a failed command has left nothing, whatever it was given
-void noteVoidAnswers();  // of a command that goes on: those that wait become a comment
+// Of a command that goes on: its lines from this one on, and what waits, become comments.
+void noteVoidAnswers(std::size_t firstLine);
 // The text as it must be typed to be read as one answer; a text in quotes stays as it is.
 std::string asTyped(std::string_view text);
 std::string_view firstWord(std::string_view line);  // up to a character that ends an answer

@@ -5,6 +5,7 @@
 #include <array>
 
 #include "cmdinput/choices.h"
+#include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
 #include "cmdinput/questions.h"
@@ -108,6 +109,7 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT
   int usual = permanentFile, usualSelection = 3;
   for (;;) {
     WRTLOG();
+    const std::size_t firstLine = QINSTATE.journalLines.size();
     int item = usual, status = 0;
     if (!askAlternative(item, usual, "SET", menu) || item == end) return;
     usual = end;
@@ -139,7 +141,7 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT
     }
     if (status < 0) noteFailedCommand();
     // Run again, the journal may find what it needs: then its answers would be others'.
-    if (status != 0) noteVoidAnswers();
+    if (status != 0) noteVoidAnswers(firstLine);
     if (TRMNAT()) return;
   }
 }
