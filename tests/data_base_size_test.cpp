@@ -71,7 +71,8 @@ INSTANTIATE_TEST_SUITE_P(
                               "SET COPY SOURCE ' ' S END\nSET COPY RESULTCASES ALL 1 END END\n"
                               "SET COPY PROTECTION ALL UNPROTECTED END\nCOPY ALL RESULTS\n"},
                     Replacing{"READ", "READ KIF ' ' B ALL\nREAD KIF ' ' A ALL\n"},
-                    Replacing{"MERGE", "MERGE KIF ' ' B ALL\n"}));
+                    Replacing{"MERGE", "MERGE KIF ' ' B ALL\n"},
+                    Replacing{"TRANSFORM", "TRANSFORM CYLINDRICAL 0 0 0 Z-AXIS END\n"}));
 
 }  // namespace
 }  // namespace quandel

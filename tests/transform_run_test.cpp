@@ -95,7 +95,7 @@ TEST_F(TransformRun, StressesOfAPipeAreGivenAroundAndAlongIt) {
     for (std::size_t i = 0; i < expected.size(); ++i)
       EXPECT_NEAR(record[5 + i], expected[i], 1e-4) << "case " << load << ", element " << element;
   }
-  EXPECT_EQ(records("OUT.KIF", "RDPOINTS").size(), std::size_t{2 * elements});
+  EXPECT_EQ(records("OUT.KIF", "RDPOINTS").size(), std::size_t{elements}) << "and none of before";
   EXPECT_EQ(records("OUT.KIF", "RDSTRESS").count({97, 6}), 1U);
 
   // The journal repeats the command.

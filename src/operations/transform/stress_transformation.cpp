@@ -20,6 +20,7 @@
 #include "database/storage/time_reports.h"
 #include "foundation/elements/result_components.h"
 #include "foundation/messages/message_library.h"
+#include "kiftool/record_references.h"
 #include "kiftool/result_definitions.h"
 #include "kiftool/result_records.h"
 #include "kiftool/whole_record.h"
@@ -139,14 +140,14 @@ struct TransferError {
   int element = 0, status = 0;
 };
 
-// What stands in front of the values of a stress record.
-struct StressHead {
+// What stands in front of the values of a stress record, and of strains and forces.
+struct ResultHead {
   int resultCase = 0, element = 0, alternative = 0, definition = 0;
 };
-// Calls `use` with each stress record of the input file, until it answers an error.
+// Calls `use` with each record of a group of the input file, until it answers an error.
 template <class Use>
-TransferError forEachStressRecord(Use use) {
-  const KnownGroup known = IDGR73("RVSTRESS");
+TransferError forEachRecord(std::string_view name, Use use) {
+  const KnownGroup known = IDGR73(name);
   if (known.group == nullptr) return {};
   DataGroup& group = *known.group;
   for (std::int64_t entry = 0; (entry = nextFilledEntry(group, entry + 1)) != 0;) {
@@ -154,14 +155,14 @@ TransferError forEachStressRecord(Use use) {
     const References references = entryReferences(group, entry);
     const int element = references[1];
     if (!readNumbers(group, readEntry(group, entry), 1, std::span<float>(numbers)))
-      return {"RVSTRESS", element, -recordNotRead};
-    const StressHead head = {nearestInteger(numbers[1]), nearestInteger(numbers[2]),
+      return {name, element, -recordNotRead};
+    const ResultHead head = {nearestInteger(numbers[1]), nearestInteger(numbers[2]),
                              nearestInteger(numbers[3]), nearestInteger(numbers[4])};
     if (numbers[0] < numbers.size() || head.resultCase != references[0] || head.element != element)
-      return {"RVSTRESS", element, -recordDestroyed};
+      return {name, element, -recordDestroyed};
     if (const TransferError error = use(head); error.status != 0) return error;
   }
-  return {"RVSTRESS", 0, storageFailed() ? -pointerTableNotRead : 0};
+  return {name, 0, storageFailed() ? -pointerTableNotRead : 0};
 }
 
 struct System {
@@ -203,6 +204,10 @@ class StressTransformation {
   bool findComponents(int element, int reference, const std::vector<int>*& codes);
   bool findPoints(Element& element, int alternative, const ElementPoints*& points);
   bool leaveAsItIs(Obstacle why, int resultCase, int element);
+  bool dropUnusedPoints(const Element& element);
+  static std::int64_t pointsKey(int element, int alternative) {
+    return (std::int64_t{element} << 32) + alternative;
+  }
   int turnedAlternative(int alternative) const {
     const auto number = turnedAlternatives_.find(alternative);
     return number == turnedAlternatives_.end() ? alternative + alternatives_ : number->second;
@@ -211,6 +216,7 @@ class StressTransformation {
   System system_;
   int alternatives_;
   std::map<int, int> turnedAlternatives_;
+  std::unordered_map<std::int64_t, int> uses_;  // how many results name points of an element
   const Definition &definition_, &otherDefinition_;
   DefinitionPlace place_, otherPlace_;
   std::vector<std::pair<int, int>> resultCases_;  // reference, complex flag
@@ -233,26 +239,36 @@ bool StressTransformation::findDefinitions() {
 
 // A turned alternative stands as far behind the highest one as it stood behind 0. Of stresses that
 // were turned before that would double the numbers each time, and with them the table of all
-// elements: their alternatives take the next numbers.
+// elements: their alternatives take the lowest free numbers.
 bool StressTransformation::numberAlternatives() {
-  if (!place_.isStored && !otherPlace_.isStored) return true;
-  std::set<int> inUse;
+  std::set<int> toBeTurned;
   bool wereTurned = false;
-  error_ = forEachStressRecord([&](const StressHead& head) -> TransferError {
-    const std::vector<int>* codes = nullptr;
-    if (!findComponents(head.element, head.definition, codes)) return error_;
-    if (obstacleOf(*codes) != Obstacle::None ||
-        !std::ranges::binary_search(elements_, head.element))
+  const std::vector<int> stored = storedReferences("RDPOINTS");
+  std::set<int> taken(stored.begin(), stored.end());
+  for (const Datatype& datatype : KIFDICT()) {
+    if (datatype.owner != RecordOwner::ResultCase || !refersTo(datatype, "IRPA")) continue;
+    const bool isStress = datatype.name == "RVSTRESS";
+    error_ = forEachRecord(datatype.name, [&](const ResultHead& head) -> TransferError {
+      taken.insert(head.alternative);
+      if (!std::ranges::binary_search(elements_, head.element)) return {};
+      ++uses_[pointsKey(head.element, head.alternative)];
+      if (!isStress) return {};
+      const std::vector<int>* codes = nullptr;
+      if (!findComponents(head.element, head.definition, codes)) return error_;
+      if (obstacleOf(*codes) != Obstacle::None) return {};
+      toBeTurned.insert(head.alternative);
+      wereTurned |= (place_.isStored && head.definition == place_.reference) ||
+                    (otherPlace_.isStored && head.definition == otherPlace_.reference);
       return {};
-    inUse.insert(head.alternative);
-    wereTurned |= (place_.isStored && head.definition == place_.reference) ||
-                  (otherPlace_.isStored && head.definition == otherPlace_.reference);
-    return {};
-  });
-  if (error_.status != 0) return false;
-  int next = alternatives_;
+    });
+    if (error_.status != 0) return false;
+  }
+  int next = 0;
   if (wereTurned) {
-    for (const int alternative : inUse) turnedAlternatives_[alternative] = ++next;
+    for (const int alternative : toBeTurned) {
+      while (taken.contains(++next)) continue;
+      turnedAlternatives_[alternative] = next;
+    }
   }
   return true;
 }
@@ -317,6 +333,23 @@ bool StressTransformation::transformAll() {
       for (Element& element : block) {
         if (!transformRecord(resultCase, complexFlag, element)) return false;
       }
+    }
+    for (const Element& element : block)
+      if (!dropUnusedPoints(element)) return false;
+  }
+  return true;
+}
+
+// The points before, when no result has them any more; and the new ones, when none has come to
+// them.
+bool StressTransformation::dropUnusedPoints(const Element& element) {
+  for (const ElementPoints& points : element.points) {
+    if (!points.isUsable) continue;
+    for (const int alternative : {points.alternative, turnedAlternative(points.alternative)}) {
+      if (uses_[pointsKey(element.number, alternative)] > 0) continue;
+      int released = 0;
+      const int status = DREC73("RDPOINTS", released, std::array{alternative, element.number}, 2);
+      if (status < 0) return fail("RDPOINTS", element.number, status);
     }
   }
   return true;
@@ -410,6 +443,8 @@ bool StressTransformation::transformRecord(int resultCase, int complexFlag, Elem
   stresses_[3] = static_cast<float>(turnedAlternative(alternative));
   stresses_[4] = static_cast<float>(place_.reference);
   std::ranges::copy(result_, stresses_.begin() + firstValue - 1);
+  --uses_[pointsKey(element.number, alternative)];
+  ++uses_[pointsKey(element.number, turnedAlternative(alternative))];
   const int status =
       PREM73_R("RVSTRESS", length, std::array{resultCase, element.number}, 2, 1, stresses_, length);
   return status >= 0 || fail("RVSTRESS", element.number, status);
@@ -419,7 +454,7 @@ bool StressTransformation::countStrays(int records) {
   int met = turned_;
   for (const UntransformedRecords& kept : untransformed_) met += kept.count;
   if (met >= records) return true;
-  error_ = forEachStressRecord([&](const StressHead& head) -> TransferError {
+  error_ = forEachRecord("RVSTRESS", [&](const ResultHead& head) -> TransferError {
     const bool isMet =
         std::ranges::binary_search(elements_, head.element) &&
         !missingElements_.contains(head.element) &&
@@ -489,13 +524,14 @@ int RECCNT(std::string_view NAME, int& NREC, int& LARGEST) {
 int checkStresses(int& records) {
   records = 0;
   std::unordered_set<int> definitions;
-  const TransferError error = forEachStressRecord([&](const StressHead& head) -> TransferError {
-    ++records;
-    int definition = head.definition;
-    if (!definitions.insert(definition).second) return {};
-    std::vector<int> codes;
-    return {"RDSTRESS", head.element, KIFRDC("RDSTRESS", definition, codes)};
-  });
+  const TransferError error =
+      forEachRecord("RVSTRESS", [&](const ResultHead& head) -> TransferError {
+        ++records;
+        int definition = head.definition;
+        if (!definitions.insert(definition).second) return {};
+        std::vector<int> codes;
+        return {"RDSTRESS", head.element, KIFRDC("RDSTRESS", definition, codes)};
+      });
   return error.status == 0 ? 0 : reportError(error);
 }
 

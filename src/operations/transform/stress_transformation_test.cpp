@@ -22,7 +22,7 @@ class StressesOfASuperelement : public ToolkitData {
   // Real results in cases 1 and 4, complex ones in case 3; there is no case 2. Definition 1 has an
   // equivalent stress (code 30) in front of the tensor, definition 2 has no tensor at all.
   StressesOfASuperelement() {
-    for (const std::string_view name : {"RVSTRESS", "RDPOINTS"}) createTable(name);
+    for (const std::string_view name : {"RVSTRESS", "RVSTRAIN", "RDPOINTS"}) createTable(name);
     store({{"RDRESREF", {7, 1, 1, 1, 1, 0, 0}},
            {"RDRESREF", {7, 3, 1, 3, 1, 1, 0}},
            {"RDRESREF", {7, 4, 1, 4, 1, 0, 0}},
@@ -54,6 +54,7 @@ TEST_F(StressesOfASuperelement, AreTurnedIntoTheAxesOfACylinder) {
   addStresses(3, 1, 1, {99, 98, 11, 1, 22, 2, 33, 3, 12, 4, 13, 5, 23, 6});
   addStresses(4, 1, 1, {99, 1, 2, 3, 4, 5, 6});
   addStresses(4, 2, 1, {99, 1, 2, 3, 4, 5, 6});
+  store({{"RVSTRAIN", {6, 4, 1, 1, 1, 0.5}}});
   ASSERT_EQ(toCylinder(1), 0) << messages.text();
 
   // At (0, 3) the radial direction is y and the circumferential one -x.
@@ -65,7 +66,8 @@ TEST_F(StressesOfASuperelement, AreTurnedIntoTheAxesOfACylinder) {
   EXPECT_EQ(storedNumbers("RDSTRESS", {97, 1, 1}), (Numbers{9, 97, 6, 24, 26, 3, 4, 25, 6}));
   EXPECT_EQ(storedNumbers("RDPOINTS", {2, 1, 1}),
             (Numbers{22, 2, 1, 0, 24, 1, 10101, 1, 0, 1, 0, 3, 1, 0, 1, 0, -1, 0, 0, 0, 0, 1}));
-  EXPECT_EQ(storedNumbers("RDPOINTS", {1, 1, 1}).size(), 13U) << "for other results";
+  EXPECT_EQ(storedNumbers("RDPOINTS", {1, 1, 1}).size(), 13U) << "the strains have them";
+  EXPECT_EQ(storedNumbers("RDPOINTS", {1, 2, 1}), Numbers{});
   EXPECT_TRUE(messages.has("SIGEQU AND SIGP1 TO SIGP3 OF        4 STRESS RECORDS"))
       << messages.text();
 
@@ -175,14 +177,14 @@ TEST_F(StressesOfASuperelement, LeaveTheDefinitionsOfTheFileAlone) {
   EXPECT_EQ(stresses(1, 1)[4], 99) << "the one that is there already";
 
   ASSERT_EQ(TRSTRS(4, 3, cartesianSystem, 0, origin, std::array<float, 3>{1, 0, 0}, onY), 0);
-  EXPECT_EQ(stresses(1, 1), (Numbers{11, 1, 1, 4, 100, 11, 22, 0, 12, 0, 0}));
+  EXPECT_EQ(stresses(1, 1), (Numbers{11, 1, 1, 2, 100, 11, 22, 0, 12, 0, 0}));
   EXPECT_EQ(storedNumbers("RDSTRESS", {99, 1, 1}), Numbers{}) << "nothing refers to it any more";
   for (const Numbers& own : {own96, own97, own98})
     EXPECT_EQ(storedNumbers("RDSTRESS", {static_cast<int>(own[1]), 1, 1}), own);
 }
 
 // Twice the numbers each time would soon fill the disk with the table of all elements.
-TEST_F(StressesOfASuperelement, TakeTheNextAlternativesWhenTheyWereTurnedBefore) {
+TEST_F(StressesOfASuperelement, TakeFreeAlternativesWhenTheyWereTurnedBefore) {
   addElement(1, {0, 3, 1});
   addElement(2, {0, 3, 1});
   store({{"RDPOINTS", {13, 3, 2, 0, 24, 1, 10101, 0, 0, 1, 0, 3, 1}}});
@@ -192,10 +194,10 @@ TEST_F(StressesOfASuperelement, TakeTheNextAlternativesWhenTheyWereTurnedBefore)
   ASSERT_EQ(toCylinder(3), 0);
   EXPECT_EQ(alternatives(), (Numbers{4, 6}));
   ASSERT_EQ(toCylinder(6), 0);
-  EXPECT_EQ(alternatives(), (Numbers{7, 8}));
-  ASSERT_EQ(toCylinder(8), 0);
-  EXPECT_EQ(alternatives(), (Numbers{9, 10}));
-  EXPECT_EQ(stresses(1, 2), (Numbers{11, 1, 2, 10, 97, 2, 1, 3, -4, 6, -5}));
+  EXPECT_EQ(alternatives(), (Numbers{2, 3})) << "nothing had the first one of element 2";
+  ASSERT_EQ(toCylinder(6), 0);
+  EXPECT_EQ(alternatives(), (Numbers{4, 5}));
+  EXPECT_EQ(stresses(1, 2), (Numbers{11, 1, 2, 5, 97, 2, 1, 3, -4, 6, -5}));
 }
 
 TEST_F(StressesOfASuperelement, OfOneElementSetAreTurnedAlone) {
