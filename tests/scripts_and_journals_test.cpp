@@ -115,6 +115,14 @@ TEST_F(Scripts, AModelNeverGetsTheNameOfOneThatWasNotRead) {
     EXPECT_EQ(run(first + wrong + "READ KIF ' ' R2 ALL\n" + write).status, 1);
     EXPECT_TRUE(std::filesystem::remove("OUT.KIF")) << wrong;
   }
+  run("OPEN KIN ' ' TABLE NEW\n" + first);
+  const std::string table = contents("TABLE");
+  for (const std::string change :
+       {"CHANGE RESULTCASE-NUMBER ALL 1 1 0 7 1 0 END\n", "MERGE KIF ' ' R3 ALL\n",
+        "CREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL 2 0 END END\n"}) {
+    run("OPEN KIN ' ' TABLE OLD WRITE\nREAD KIF ' ' NONE ALL\n" + change);
+    EXPECT_EQ(contents("TABLE"), table) << change;
+  }
   EXPECT_EQ(pipe(first + "READ KIF ' ' R2 NONSENSE\n" + write).status, 1);
   EXPECT_FALSE(std::filesystem::exists("OUT.KIF")) << "a refused answer, too";
 }
@@ -195,6 +203,45 @@ TEST_F(Scripts, TheJournalOfSeveralDaysGivesTheSameStateAgain) {
   EXPECT_EQ(std::regex_replace(journal("old.jnl"), std::regex(scratch), "#").length(),
             journal("old.jnl").length() - 2 * (scratch.length() - 1))
       << "only where a file was left open";
+}
+
+// A case that was given whole counts before '..'; a refused answer never does, today or when the
+// journal is run again.
+TEST_F(Scripts, AJournalHasWhatCountedAndNothingThatWasRefused) {
+  std::string cases =
+      card("IDENT", {1, 1, 3, 0}) + card("GNODE", {1, 1, 6, 123456}) + card("GCOORD", {1, 0, 0, 0});
+  for (double n = 1; n <= 4; ++n) cases += card("RDRESREF", {7, n, 1, n, 1, 0, 0});
+  write("C.KIF", cases + endCard());
+  const std::string open = "open kin ' ' t old write\n", number = "change resultcase-number all ",
+                    begin = "open kin ' ' t new\nread kif ' ' c all\n";
+  run("OPEN KIN ' ' S NEW\nREAD KIF ' ' C ALL\n");
+  const struct {
+    std::vector<std::string> days;
+    std::vector<double> numbers;
+  } histories[] = {
+      {{begin + number + "1 1 0 41 1 0 2 1 0 101 1 0 3 1 0 102 1 0 ..\n"}, {41, 101, 102, 4}},
+      {{begin + number + "\n1 1 0 41 1 0\n2 1 0 101 1 0\n..\n"}, {41, 101, 3, 4}},
+      {{begin + number + "1 1 0 41 1 0 2 1 0 101 ..\n"}, {41, 2, 3, 4}},
+      {{begin + "set copy source ' ' s end\n",
+        open + "set copy resultcases\nend\n" + number + "1 1 0 41 1 0 end\n"},
+       {41, 2, 3, 4}},
+      {{begin + "set copy source ' ' s copy resultcases 1 1 0 9 1 0 2 1 0 8 1 0 ..\n"
+                "copy all results\n"},
+       {1, 2, 3, 4, 9, 8}},
+  };
+  for (const auto& [days, numbers] : histories) {
+    for (const char* name : {"QUANDEL.JNL", "T.KIN"}) std::filesystem::remove(name);
+    for (const std::string& day : days) pipe(day);
+    const std::string typed = contents("T");
+    for (std::size_t i = 0; i < numbers.size(); ++i)
+      EXPECT_TRUE(has(typed, card("RDRESREF", {7, i + 1.0, 1, numbers[i], 1, 0, 0})))
+          << days.back() << typed;
+    std::filesystem::remove("T.KIN");
+    std::filesystem::rename("QUANDEL.JNL", "old.jnl");
+    const Outcome again = shell("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH old.jnl");
+    EXPECT_EQ(again.errors, "") << read("old.jnl");
+    EXPECT_EQ(contents("T"), typed) << read("old.jnl");
+  }
 }
 
 // WRITE has put all loads into the model file: those of a load file that was there are another's.
@@ -300,6 +347,26 @@ TEST_F(Scripts, TolerancesOfOneRunAreNotThoseOfTheNext) {
   std::filesystem::rename("QUANDEL.JNL", "old.jnl");
   EXPECT_EQ(shell("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH old.jnl").errors, "");
   EXPECT_TRUE(has(journal(), " COPY TOLERANCE 0.1E-29 0.1E-04\n")) << journal();
+}
+
+TEST_F(Scripts, TheReferenceOfOneTransformIsNotThatOfTheNextRun) {
+  std::string plate = card("IDENT", {1, 1, 3, 0}) + card("GELMNT1", {1, 1, 24, 0, 1, 2, 3, 4}) +
+                      card("RDRESREF", {7, 1, 1, 1, 1, 0, 0}) +
+                      card("RDSTRESS", {9, 1, 6, 1, 2, 3, 4, 5, 6}) +
+                      card("RSUPTRAN", {18, 1, 0, -1, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 3, 4, 5, 1}) +
+                      card("RDPOINTS", {13, 1, 1, 0, 24, 1, 10101, 0, 0, 1, 0, 3, 1}) +
+                      card("RVSTRESS", {11, 1, 1, 1, 1, 11, 22, 33, 12, 13, 23});
+  write("P.KIF", plate + endCard());
+  const std::string turn = "TRANSFORM CARTESIAN X-AXIS Y-AXIS ";
+  run("OPEN KIN ' ' A NEW\nREAD KIF ' ' P ALL\n" + turn + "REFERENCE GLOBAL-TOPLEVEL END\n");
+  run("OPEN KIN ' ' B NEW\nREAD KIF ' ' P ALL\n" + turn + "END\n");
+  const std::string global = contents("A"), local = contents("B");
+  EXPECT_TRUE(has(local, card("RVSTRESS", {11, 1, 1, 2, 96, 11, 22, 33, 12, 13, 23}))) << local;
+  EXPECT_NE(global, local);
+  std::filesystem::rename("QUANDEL.JNL", "old.jnl");
+  EXPECT_EQ(shell("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH old.jnl").errors, "");
+  EXPECT_EQ(contents("A"), global) << read("old.jnl");
+  EXPECT_EQ(contents("B"), local) << read("old.jnl");
 }
 
 TEST_F(Scripts, ANewJournalKeepsTheHistoryOfAllYears) {

@@ -6,6 +6,7 @@
 #include <set>
 #include <span>
 #include <string>
+#include <utility>
 
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
@@ -127,6 +128,7 @@ bool askReference() {
                       {"GLOBAL-TOPLEVEL", "LOCAL-SUPERELEMENT"}))
     return false;
   isTopLevel = answer == topLevel;
+  TRANSFORMSETTINGS.isReferenceGiven = true;
   return true;
 }
 
@@ -165,6 +167,9 @@ class Dialogue {
         continue;
       }
       if (TRANSFORMSETTINGS.systemKind != noSystem) {
+        // The runs of a journal are run again as one: the one before may leave another reference.
+        if (!std::exchange(TRANSFORMSETTINGS.isReferenceGiven, true))
+          replaceEchoedItem("REFERENCE LOCAL-SUPERELEMENT END");
         WRTLOG();
         return true;
       }

@@ -11,7 +11,8 @@ namespace quandel {
 struct TransformSettings {
   int systemKind = 0;                     // SystemKind
   std::array<float, 3> P1{}, P2{}, P3{};  // as for LOCAXS
-  bool isTopLevel = false;  // the points are given in the axes of the top superelement
+  bool isTopLevel = false;        // the points are given in the axes of the top superelement
+  bool isReferenceGiven = false;  // this run's journal tells whose axes they are
   std::string setName;
   int setChosenIn = 0;             // the model for which the last TRANSFORM had a set
   std::vector<int> superelements;  // to be transformed; empty: not chosen yet
