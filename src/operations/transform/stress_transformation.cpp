@@ -239,7 +239,8 @@ bool StressTransformation::findDefinitions() {
 
 // A turned alternative stands as far behind the highest one as it stood behind 0. Of stresses that
 // were turned before that would double the numbers each time, and with them the table of all
-// elements: their alternatives take the lowest free numbers.
+// elements: their alternatives take the lowest free numbers behind as many as there are, since the
+// first ones are those of results that COPY brings later.
 bool StressTransformation::numberAlternatives() {
   std::set<int> toBeTurned;
   bool wereTurned = false;
@@ -263,7 +264,7 @@ bool StressTransformation::numberAlternatives() {
     });
     if (error_.status != 0) return false;
   }
-  int next = 0;
+  int next = static_cast<int>(taken.size());
   if (wereTurned) {
     for (const int alternative : toBeTurned) {
       while (taken.contains(++next)) continue;

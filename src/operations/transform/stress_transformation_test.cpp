@@ -194,10 +194,10 @@ TEST_F(StressesOfASuperelement, TakeFreeAlternativesWhenTheyWereTurnedBefore) {
   ASSERT_EQ(toCylinder(3), 0);
   EXPECT_EQ(alternatives(), (Numbers{4, 6}));
   ASSERT_EQ(toCylinder(6), 0);
-  EXPECT_EQ(alternatives(), (Numbers{2, 3})) << "nothing had the first one of element 2";
-  ASSERT_EQ(toCylinder(6), 0);
-  EXPECT_EQ(alternatives(), (Numbers{4, 5}));
-  EXPECT_EQ(stresses(1, 2), (Numbers{11, 1, 2, 5, 97, 2, 1, 3, -4, 6, -5}));
+  EXPECT_EQ(alternatives(), (Numbers{5, 7})) << "1 to 3 are those of other files";
+  ASSERT_EQ(toCylinder(7), 0);
+  EXPECT_EQ(alternatives(), (Numbers{4, 6}));
+  EXPECT_EQ(stresses(1, 2), (Numbers{11, 1, 2, 6, 97, 2, 1, 3, -4, 6, -5}));
 }
 
 TEST_F(StressesOfASuperelement, OfOneElementSetAreTurnedAlone) {
