@@ -87,9 +87,9 @@ TEST_F(CommandsPage, NamesAllThatTheMenusOffer) {
   const std::string text = read(QUANDEL_SOURCE_DIR "/docs/commands.md");
   write("questions", openTable + "SET COPY SOURCE-FILE ' ' EVENING END\n?\n");
   for (const std::string menu :
-       {"READ", "WRITE", "MERGE", "PRINT", "PRINT RESULTCASES", "CHANGE", "COPY ALL", "CREATE",
-        "CONVERT", "TRANSFORM", "TRANSFORM REFERENCE", "TRANSFORM SELECT", "SET", "SET COPY",
-        "SET KALDRIN-SELECTION", "SET TORMALINE-SELECTION", "HELP"}) {
+       {"WRITE", "MERGE", "PRINT", "PRINT RESULTCASES", "CHANGE", "COPY ALL", "CREATE", "CONVERT",
+        "TRANSFORM", "TRANSFORM REFERENCE", "TRANSFORM SELECT", "SET", "SET COPY",
+        "SET KALDRIN-SELECTION", "SET TORMALINE-SELECTION", "HELP", "READ"}) {
     write("questions", read("questions") + menu + " ?\n");
   }
   (void)std::system("'" QUANDEL_PROGRAM "' <questions >output 2>&1");  // a "?" is no answer
