@@ -126,6 +126,13 @@ TEST_F(ReadInterfaceFiles, PartsThatKeepResultsOfAnotherAnalysisAreNamed) {
   write("TODAY-", 2);
   ASSERT_EQ(run("READ KIF TODAY- R9 2 END"), 0) << output.text();
   EXPECT_FALSE(output.has(other)) << output.text();
+
+  const std::string value = wideCards(card("RVNODDIS", {6, 1, 1, 1, 0, 5e50}));
+  FileCommands::write("TODAY-R7H3.KIF", block(7, 1, {1}) + value + endCard());
+  ASSERT_EQ(run("READ KIF TODAY- R9 2 END"), 0) << output.text();
+  ASSERT_EQ(run("READ KIF TODAY- R9 1 END"), 0) << output.text();
+  EXPECT_FALSE(output.has(other)) << output.text();
+  EXPECT_FALSE(output.has("OUT OF RANGE")) << output.text();
 }
 
 // Each part has a folder, with the top file.

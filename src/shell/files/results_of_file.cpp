@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "cmdinput/interrupt_check.h"
+#include "database/results/file_findings.h"
 #include "database/results/result_state.h"
 #include "database/results/result_status.h"
 #include "database/results/text_groups.h"
@@ -42,29 +43,36 @@ class Comparison {
   Comparison(const ResultCases& cases, std::uint64_t date) : cases_(cases), date_(date) {}
 
   // Whether the working file has the same value, if it is one.
-  bool isStored(std::string_view name, std::span<float> record) {
+  template <class Number>
+  bool isStored(std::string_view name, std::span<Number> record) {
     if (record.size() < 3 || record[0] < 0) return true;  // the header of a group
-    if (name == dateGroup) hasSameDate_ = hasSameDate_ || digestOf(name, record) == date_;
-    if (name == RDRESREF::datatype) {
-      RDRESREF one;
-      unpack(std::span<const float>(record), one);
-      // Its number may have been changed here.
-      if (const RDRESREF* const same = sameCase(cases_, one))
-        references_[one.reference] = same->reference;
-    }
+    if (name == dateGroup || name == RDRESREF::datatype)
+      note(name, std::vector<float>(record.begin(), record.end()));
     const Datatype* const datatype = datatypeNamed(name);
     if (datatype == nullptr || datatype->owner != RecordOwner::ResultCase ||
         datatype->references != 2)
       return true;
     ++values_;
     const auto here = references_.find(nearestInteger(record[1]));
-    if (here != references_.end()) record[1] = static_cast<float>(here->second);
-    return isThereAlready<float>(name, record);
+    if (here != references_.end()) record[1] = static_cast<Number>(here->second);
+    return isThereAlready<Number>(name, record);
   }
   bool hasValues() const { return values_ > 0; }
   bool isSettled() const { return hasSameDate_ && values_ >= enoughValues; }
 
  private:
+  void note(std::string_view name, std::span<const float> record) {
+    if (name == dateGroup) {
+      hasSameDate_ = hasSameDate_ || digestOf(name, record) == date_;
+      return;
+    }
+    RDRESREF one;
+    unpack(record, one);
+    // Its number may have been changed here.
+    if (const RDRESREF* const same = sameCase(cases_, one))
+      references_[one.reference] = same->reference;
+  }
+
   const ResultCases& cases_;
   std::unordered_map<int, int> references_;  // here, by those of the file
   std::uint64_t date_;
@@ -86,14 +94,15 @@ bool hasResultsOf(const ResultsFile& file) {
   std::vector<double> wide;
   bool isWide = false, isSame = true;
   const ReadsKnownFile again;  // who reads it itself is told
+  const ComparesInSinglePrecision comparing;
   for (int length = 0; isSame && !comparison.isSettled() && !TRMNAT();) {
     const int status = isWide ? readWhole(doubleReading, name, wide, length).status
                               : readWhole(baseReading, name, record, length).status;
     isWide = isWide != (status == precisionChanged);
     if (status == precisionChanged) continue;
     if (status != 0) break;
-    if (isWide) record.assign(wide.begin(), wide.begin() + length);
-    isSame = comparison.isStored(name, std::span(record).first(length));
+    isSame = isWide ? comparison.isStored(name, std::span(wide).first(length))
+                    : comparison.isStored(name, std::span(record).first(length));
   }
   return isSame && comparison.hasValues();
 }
