@@ -7,6 +7,7 @@
 #include "operations/copy/result_case_names.h"
 #include "operations/copy/run_loads.h"
 #include "platform/interrupt.h"
+#include "testing/cards.h"
 #include "testing/file_commands.h"
 #include "testing/three_levels.h"
 
@@ -261,6 +262,27 @@ TEST_F(CopyLevels, ResultsAreOldAlsoWhereTheLoadIsTheSame) {
     ASSERT_EQ(runLoads(copyDestination).outdatedNow.size(), 1U) << key;
     EXPECT_EQ(runLoads(copyDestination).outdatedNow.front().superelements, old) << key;
   }
+}
+
+// Which results are old is found in single precision; they are copied as they are.
+TEST_F(CopyLevels, ResultsOutOfRangeAreComparedWithoutAWord) {
+  for (const auto& [name, load] : {std::pair("TONIGHT", 200), {"YESTERDAY", 100}}) {
+    write("R1.KIF", card("IDENT", {1, 1, 3, 0}) + card("GNODE", {1, 1, 6, 123456}) +
+                        card("GCOORD", {1, 0, 0, 0}) +
+                        card("BNLOAD", {1, 1, 0, 0, 1, 6, double(load), 0, 0, 0, 0, 0}) +
+                        card("RDRESREF", {7, 1, 1, 1, 0, 0, 0}) +
+                        card("RBLODCMB", {7, 1, 0, 1, 1, 1, 0}) +
+                        wideCards(card("RVNODDIS", {6, 1, 1, 1, 0, load * 1e50})) + endCard());
+    ASSERT_EQ(run("OPEN KIN ' ' " + std::string(name) + " NEW"), 0) << output.text();
+    ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  }
+  ASSERT_EQ(run("SET COPY SOURCE-FILE ' ' TONIGHT"), 0) << output.text();
+  ASSERT_EQ(run("SET COPY PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  ASSERT_EQ(run("SET COPY LOADCASES 1 1 END"), 0) << output.text();
+  ASSERT_EQ(run("SET COPY RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+  ASSERT_EQ(run("COPY 1 1 RESULTS"), 0) << output.text();
+  EXPECT_FALSE(output.has("OUT OF RANGE")) << output.text();
+  EXPECT_EQ(stored(1, "BNLOAD", {1, 1}).at(7), 200);
 }
 
 TEST_F(CopyLevels, AnOldCaseThatStaysInOnePairIsTold) {

@@ -4,6 +4,7 @@
 #include <array>
 #include <utility>
 
+#include "database/results/file_findings.h"
 #include "database/results/table_entries.h"
 #include "database/storage/md_file_table.h"
 #include "foundation/messages/message_library.h"
@@ -106,6 +107,7 @@ struct SameThere {
 };
 ServiceStatus findSame(int source, int superelement, const LoadPlaces& brought,
                        const std::map<int, int>& copiedCases, SameThere& same) {
+  const ComparesInSinglePrecision comparing;
   const LoadContents *loads = nullptr, *there = nullptr;
   ServiceStatus failure = findLoadContents(source, superelement, loads);
   if (!failure) failure = findLoadContents(copyDestination, superelement, there);
