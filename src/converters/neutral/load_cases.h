@@ -65,8 +65,7 @@ void countLoad(int slot, LoadCount count);
 
 // Load records are stored like any other, with READ.store: their tables grow by themselves.
 
-// --- the dialogue and the table of the READ driver
-// -------------------------------------------------
+// --- the dialogue and the table of the READ driver ----------------------------------------------
 
 // The load sets of a neutral file, with the number of their packets. The unit stands at its
 // beginning, before and after. A pipe can be read but once: it has no answer.

@@ -135,7 +135,7 @@ class GroupComparison {
     const Datatype* datatype = datatypeNamed(name_);
     // Nodes hold numbers and freedoms, the data of elements nothing but references.
     return datatype == nullptr || name_ == GNODE::datatype || name_ == GELREF1::datatype ||
-           (place <= record.size() && refersAt(*datatype, record, place - 1));
+           refersAt(*datatype, record, place - 1);
   }
 
   // Records with the same references are compared one after the other.
