@@ -298,7 +298,7 @@ TEST_F(RandomNights, AnotherAddedAnalysisReplacesNone) {
 }
 
 // Three analyses of one structure come through the same name in turn. Who looks at nothing but
-// standard error learns once of each backup beside the first.
+// standard error learns once of each backup.
 TEST_F(RandomNights, TheDataBaseOfEachAnalysisStays) {
   if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   for (int night = 1; night <= 9; ++night) {
@@ -307,7 +307,7 @@ TEST_F(RandomNights, TheDataBaseOfEachAnalysisStays) {
     write("run.jnl", "OPEN KIN ' ' T1 NEW\nREAD KIF ' ' " + name + " ALL\nEXIT\n");
     ASSERT_EQ(std::system("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH run.jnl >shown 2>told </dev/null"),
               0);
-    EXPECT_EQ(read("told").find("T1.KIN.bak") != std::string::npos, night == 3 || night == 4)
+    EXPECT_EQ(read("told").find("T1.KIN.bak") != std::string::npos, night >= 2 && night <= 4)
         << read("told");
     present = look();
     EXPECT_EQ(std::ssize(present), std::min(night, 4));

@@ -185,7 +185,10 @@ bool openWorkingFile(const std::string& prefix, const std::string& name,
   WORKINGFILE.losses.clear();
   WORKINGFILE.loadFiles = 0;
   if (statusWord != "SCRATCH") noteUsed(whereWritten(fullName));
-  if (statusWord == "NEW") OWNDATABASES[savingOfWorkingFile().path] = {};
+  if (statusWord == "NEW") {
+    OwnDataBase& own = OWNDATABASES[savingOfWorkingFile().path] = {};
+    own.firstBackup = std::exchange(MDFILES.firstBackup, {});
+  }
   if (statusWord != "NEW" && statusWord != "SCRATCH") tellOtherCase(fullName);
   if (statusWord != "NEW" && statusWord != "SCRATCH") noteOpened(statusWord == "OLD");
   return true;
@@ -266,6 +269,12 @@ void markWorkingFile() {
   }
   facts.losses.insert(WORKINGFILE.losses.begin(), WORKINGFILE.losses.end());
   noteDataBase(workingFile.unit, facts);
+  if (!isOwn || !wasRead) return;
+  // Cases that it lacks may come with later command files.
+  const std::string backup = std::exchange(own->second.firstBackup, {});
+  if (!backup.empty() && withoutDates(sourceOfOutput(backup)) !=
+                             withoutDates(sourceOfOutput(savingOfWorkingFile().path)))
+    say(asNews, {"NOTE: THE DATA BASE BEFORE CAME FROM ANOTHER FILE. IT IS NOW:", "{}"}, backup);
 }
 
 void noteReplacedModel(int resultCases) { WORKINGFILE.replacedCases = resultCases; }
@@ -292,7 +301,8 @@ int keepReplacedModel(int cases, bool keepsParts) {
   if (failure != 0) return failure;
   say(news.isTold ? asNews : asNote, {replaced, "      THE FILE AS IT WAS BEFORE IS {}:", "{}"},
       cases, news.isKept ? "KEPT AS" : "NOW", backup);
-  OWNDATABASES[saving.path] = {saving.savedNumber};
+  OWNDATABASES[saving.path] = {.savingNumber = saving.savedNumber,
+                               .firstBackup = news.isFirst ? backup : std::string()};
   return 0;
 }
 

@@ -40,6 +40,8 @@ struct OwnDataBase {
   std::int64_t savingNumber = 0;  // the last one
   bool isOutput = true, holdsWork = false;
   OutputFacts facts = dataBaseOutput;
+  std::string firstBackup =
+      {};  // what had its name, until it is known whether it was another model
 };
 extern std::map<std::string, OwnDataBase> OWNDATABASES;
 // The working file when it was there before. Where each night several command files make a data
@@ -67,8 +69,8 @@ extern int WORKINGMODEL;
 void noteWork(bool isChanged, bool isWritten);
 // False after a refusal; its second line tells what cannot be done.
 bool mayChangeWorkingFile(std::string_view consequence);
-// Before the model is changed, or a file is written of it. Where nobody could see that the one it is
-// meant for did not come, the one before would take its place: false after a refusal.
+// Before the model is changed, or a file is written of it. Where nobody could see that the one it
+// is meant for did not come, the one before would take its place: false after a refusal.
 bool hasWantedModel();
 
 // The OPEN command. 0 done or ended by the user, -1 not opened.

@@ -455,6 +455,7 @@ std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT) {
   if (ISTAT != isNew || isBlank(CNAME)) return 0;
   const std::string former = whereWritten(trimmed(CNAME));
   takePlaceOf(former, former);
+  MDFILES.firstBackup.clear();
   const std::int64_t number = savingNumberOf(former);
   std::int64_t errorNumber = 0, status = 0;
   if (isNameTooLong(former)) {
@@ -483,6 +484,7 @@ std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT) {
     if (status == 0)
       say(news.isTold ? asNews : asNote, {"NOTE: THE FILE THAT HAD THIS NAME IS {}:", "{}"},
           news.isKept ? "KEPT AS" : "NOW", backup);
+    if (status == 0 && news.isFirst) MDFILES.firstBackup = backup;
   }
   if (status == 0 && number != 0) MDFILES.replacedSavings.push_back(number);
   if (status == 0 || status == 1) return 0;

@@ -89,9 +89,9 @@ void noteDataBase(std::int64_t number, const OutputFacts& facts) {
 }
 
 BackupNews newsOfBackup(const std::string& dataBase, const std::string& backup) {
-  const bool isKept = !factsOfOutput(dataBase).isKnown,
-             isOneMore = backup != dataBase + endingOfBackup(1) && !fileExists(backup);
-  return {isKept, isKept || isOneMore};
+  const bool isKept = !factsOfOutput(dataBase).isKnown, isNew = !fileExists(backup),
+             isFirst = backup == dataBase + endingOfBackup(1);
+  return {isKept, isKept || (isNew && !isFirst), isNew && isFirst && !isKept};
 }
 
 bool isKeptBackup(const std::string& backup) {

@@ -22,6 +22,8 @@ struct BackupNews {
   // On standard error. What command files make again and again needs no word, but for one more
   // backup beside the first: each analysis has its own, and they are large.
   bool isTold = false;
+  // The first one is told when the data base turns out to hold another model.
+  bool isFirst = false;
 };
 BackupNews newsOfBackup(const std::string& dataBase, const std::string& backup);
 // Whether there is a backup that nobody may replace: one with the same contents stays so.
