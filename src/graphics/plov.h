@@ -205,6 +205,7 @@ void CHARC(std::string_view TEXT);
 //   ORDGEN(Order::textAlignment, {0.5F});
 //   CHARC(TITLE);
 //   ORDGEN(Order::textAlignment, {0.0F});
+// The screen and the printer measure the letters: there it is centred without the two ORDGEN.
 void DATCXC(std::string_view TEXT, float& EXTENT, int& LINES);
 // The corners of the box of a text of width W and N lines at (X, Y), and where text goes on.
 void DATCBX(float X, float Y, float W, int N, float& XE, float& YE, std::array<float, 4>& XC,
