@@ -127,6 +127,7 @@ void noteOpened(bool isContinued) {
     OWNDATABASES.erase(own);
   CONTINUEDDATABASE = {saving.savedNumber,
                        isContinued ? factsOfDataBase(workingFile.unit) : OutputFacts{}};
+  WORKINGFILE.parts = CONTINUEDDATABASE.facts.parts;
   MARKISLATE = false;
 }
 
@@ -183,6 +184,7 @@ bool openWorkingFile(const std::string& prefix, const std::string& name,
   WORKINGFILE.wasRead = WORKINGFILE.isWrongModel = false;
   WORKINGFILE.modelFile = WORKINGFILE.savedModelFile = {};
   WORKINGFILE.losses.clear();
+  WORKINGFILE.parts.clear();
   WORKINGFILE.loadFiles = 0;
   if (statusWord != "SCRATCH") noteUsed(whereWritten(fullName));
   if (statusWord == "NEW") {
@@ -268,6 +270,7 @@ void markWorkingFile() {
     facts.losses.clear();
   }
   facts.losses.insert(WORKINGFILE.losses.begin(), WORKINGFILE.losses.end());
+  facts.parts = WORKINGFILE.parts;
   noteDataBase(workingFile.unit, facts);
   if (!isOwn || !wasRead) return;
   // Cases that it lacks may come with later command files.
@@ -325,6 +328,7 @@ void noteOrigin(bool isReplaced) {
   }
   WORKINGFILE.losses.insert(RUNNINGOUTPUT.losses.begin(), RUNNINGOUTPUT.losses.end());
   WORKINGFILE.loadFiles += RUNNINGOUTPUT.command == "READ" ? RUNNINGOUTPUT.loadFiles : 0;
+  WORKINGFILE.parts = RUNNINGOUTPUT.parts;
 }
 
 // A data base of command files that another one goes on with: what it is made of now.

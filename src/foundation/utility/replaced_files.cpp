@@ -37,12 +37,14 @@ std::string markFor(const OutputFacts& facts) {
     constexpr std::size_t longest = 200;  // the end of a path tells most
     return path.substr(std::max(path.size(), longest) - longest);
   };
+  constexpr std::size_t longestParts = 1500;  // what is left out is compared again
   std::string mark, losses;
   for (const std::uint32_t kind : facts.losses) losses += std::to_string(kind) + ' ';
   for (const std::string& line :
        {facts.command, endOf(facts.source), std::string(facts.hasResults ? "RESULTS" : ""),
         facts.model, facts.cases, endOf(facts.goesWith), std::string(facts.isNamed ? named : ""),
-        facts.steps, std::to_string(facts.loadFiles), std::to_string(facts.together), losses})
+        facts.steps, std::to_string(facts.loadFiles), std::to_string(facts.together), losses,
+        facts.parts.substr(0, longestParts)})
     mark += line + '\n';
   return mark;
 }
@@ -70,11 +72,15 @@ OutputFacts factsIn(std::string_view mark) {
   facts.together = std::atoi(takeLine(mark).c_str());
   std::istringstream losses(takeLine(mark));
   for (std::uint32_t kind = 0; losses >> kind;) facts.losses.insert(kind);
+  facts.parts = takeLine(mark);
   return facts;
 }
 
-// Where an attribute has little room, the list of cases is only known to be the same one again.
+// Where an attribute has little room, the files of parts are compared again, and the list of cases
+// is only known to be the same one again.
 void giveMark(const std::string& path, OutputFacts facts, const std::string& name) {
+  if (markFile(path, markFor(facts), name) == 0) return;
+  facts.parts.clear();
   if (markFile(path, markFor(facts), name) == 0) return;
   facts.cases = digestOfCases(facts.cases);
   if (markFile(path, markFor(facts), name) != 0) unmarkFile(path);
