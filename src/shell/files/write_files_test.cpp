@@ -104,7 +104,7 @@ TEST_F(WriteFiles, AHierarchyOfOneSuperelementStandsAmongItsData) {
                     matrix =
                         card("HSUPTRAN", {18, 1, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 5, 6, 7, 1}),
                     data = card("GCOORD", {1, 2, 3, 4}) +
-                           card("BGRAV", {1, 0, 0, 0, 0, 0, -9.81, 0}) +
+                           card("BGRAV", {1, 0, 0, 0, 0, 0, -9.5, 0}) +
                            card("RDRESREF", {7, 1, 1, 1, 1, 0, 0}),
                     top = identification + hierarchy + matrix, end = endCard(1) + endCard(2);
   for (const std::string& file :
