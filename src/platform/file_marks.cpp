@@ -15,9 +15,8 @@ namespace {
 
 constexpr const char* attribute = "user.quandel.output";
 
-}  // namespace
-
-std::string stateOfFile(const std::string& path, std::string_view name) {
+// The file itself, its length and time, and its name; empty without a file.
+std::string facts(const std::string& path, std::string_view name) {
   const int file = open(path.c_str(), O_PATH | O_CLOEXEC);
   if (file < 0) return {};
   const FileStamp stamp = CioStamp(file);
@@ -28,6 +27,8 @@ std::string stateOfFile(const std::string& path, std::string_view name) {
   return text.append("\n").append(name.substr(name.find_last_of('/') + 1)).append("\n");
 }
 
+}  // namespace
+
 std::string markOfFile(const std::string& path) {
   constexpr std::size_t longest = 4096;
   std::array<char, longest> text;
@@ -35,7 +36,7 @@ std::string markOfFile(const std::string& path) {
   const ssize_t size = getxattr(path.c_str(), attribute, text.data(), text.size());
   if (size <= 0) return {};
   const std::string_view found(text.data(), static_cast<std::size_t>(size));
-  const std::string expected = stateOfFile(path, path);
+  const std::string expected = facts(path, path);
   return !expected.empty() && found.starts_with(expected)
              ? std::string(found.substr(expected.size()))
              : std::string();
@@ -43,7 +44,7 @@ std::string markOfFile(const std::string& path) {
 
 int markFile(const std::string& path, std::string_view mark, std::string_view name) {
   if (!FILESYSTEMFEATURES.marks) return ENOTSUP;
-  const std::string text = stateOfFile(path, name).append(mark);
+  const std::string text = facts(path, name).append(mark);
   return setxattr(path.c_str(), attribute, text.data(), text.size(), 0) == 0 ? 0 : errno;
 }
 
@@ -55,5 +56,7 @@ bool hasNoMarks(const std::string& path) {
   return !FILESYSTEMFEATURES.marks ||
          (getxattr(path.c_str(), attribute, nullptr, 0) < 0 && errno == ENOTSUP);
 }
+
+std::string stateOfFile(const std::string& path) { return facts(path, path); }
 
 }  // namespace quandel

@@ -10,8 +10,6 @@ namespace quandel {
 
 // What is noted on the file of exactly this path; empty when nothing is, or it holds no longer.
 std::string markOfFile(const std::string& path);
-// The file itself, its length and time, and the name that it is given; empty without a file.
-std::string stateOfFile(const std::string& path, std::string_view name);
 // Notes it on a file that will have this name. 0, or the system's error number.
 [[nodiscard]] int markFile(const std::string& path, std::string_view mark, std::string_view name);
 // Takes away what is noted, which else would hold again once the file got its former name back.
@@ -19,5 +17,8 @@ void unmarkFile(const std::string& path);
 
 // Whether the file system of the file knows no marks.
 bool hasNoMarks(const std::string& path);
+
+// The file itself, its length and time, and its name; empty without a file.
+std::string stateOfFile(const std::string& path);
 
 }  // namespace quandel

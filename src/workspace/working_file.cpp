@@ -184,9 +184,9 @@ bool openWorkingFile(const std::string& prefix, const std::string& name,
   WORKINGFILE.wasRead = WORKINGFILE.isWrongModel = false;
   WORKINGFILE.modelFile = WORKINGFILE.savedModelFile = {};
   WORKINGFILE.losses.clear();
-  WORKINGFILE.parts.clear();
   WORKINGFILE.loadFiles = 0;
   if (statusWord != "SCRATCH") noteUsed(whereWritten(fullName));
+  WORKINGFILE.parts.clear();
   if (statusWord == "NEW") {
     OwnDataBase& own = OWNDATABASES[savingOfWorkingFile().path] = {};
     own.firstBackup = std::exchange(MDFILES.firstBackup, {});
@@ -262,6 +262,7 @@ void markWorkingFile() {
   OutputFacts& facts = isOwn ? own->second.facts : CONTINUEDDATABASE.facts;
   if (isOwn ? !own->second.isOutput : !facts.isKnown) return;  // somebody has worked on it
   const bool wasRead = !WORKINGFILE.modelFile.empty();
+  facts.parts = WORKINGFILE.parts;
   if (facts.model.empty()) facts.model = identityOfModel();
   facts.cases = listOfCases(wasRead ? std::string() : facts.cases);
   if (wasRead) {
@@ -270,7 +271,6 @@ void markWorkingFile() {
     facts.losses.clear();
   }
   facts.losses.insert(WORKINGFILE.losses.begin(), WORKINGFILE.losses.end());
-  facts.parts = WORKINGFILE.parts;
   noteDataBase(workingFile.unit, facts);
   if (!isOwn || !wasRead) return;
   // Cases that it lacks may come with later command files.
@@ -328,7 +328,6 @@ void noteOrigin(bool isReplaced) {
   }
   WORKINGFILE.losses.insert(RUNNINGOUTPUT.losses.begin(), RUNNINGOUTPUT.losses.end());
   WORKINGFILE.loadFiles += RUNNINGOUTPUT.command == "READ" ? RUNNINGOUTPUT.loadFiles : 0;
-  WORKINGFILE.parts = RUNNINGOUTPUT.parts;
 }
 
 // A data base of command files that another one goes on with: what it is made of now.
@@ -415,6 +414,7 @@ bool saveCommand() {
       if (hasChanges) noteOrigin(replacedCases >= 0 && !keepsParts);
       noteSaved();
       WORKINGFILE.savedModelFile = WORKINGFILE.modelFile;
+      if (hasChanges) WORKINGFILE.parts = RUNNINGOUTPUT.parts;
       if (replacedCases >= 0) (void)tellDroppedWork();
       if (WORKINGFILE.mode == scratchFile) return hasChanges;
       const bool isChanged = savingOfWorkingFile().savedNumber != before;

@@ -27,9 +27,9 @@ struct WorkingFileState {
   // What was lost of what READ and later commands of this run have put there, by its kind.
   std::set<std::uint32_t> losses = {};
   int loadFiles = 0;       // that READ has taken loads from beside the model
-  std::string parts = {};  // which files have their results, as READ has left them
   bool holdsWork = false;  // a scratch file: commands have changed it, and no file was made since
   bool wasRead = false;    // by READ, and no command has changed it yet
+  std::string parts = {};  // which files have their results, as READ has left them
 };
 extern WorkingFileState WORKINGFILE;
 extern bool READKEEPSPARTS;  // of the former model: the running READ brings some parts alone

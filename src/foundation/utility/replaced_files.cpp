@@ -37,16 +37,16 @@ std::string markFor(const OutputFacts& facts) {
     constexpr std::size_t longest = 200;  // the end of a path tells most
     return path.substr(std::max(path.size(), longest) - longest);
   };
-  constexpr std::size_t longestParts = 1500;  // what is left out is compared again
   std::string mark, losses;
   for (const std::uint32_t kind : facts.losses) losses += std::to_string(kind) + ' ';
   for (const std::string& line :
        {facts.command, endOf(facts.source), std::string(facts.hasResults ? "RESULTS" : ""),
         facts.model, facts.cases, endOf(facts.goesWith), std::string(facts.isNamed ? named : ""),
-        facts.steps, std::to_string(facts.loadFiles), std::to_string(facts.together), losses,
-        facts.parts.substr(0, longestParts)})
+        facts.steps, std::to_string(facts.loadFiles), std::to_string(facts.together), losses})
     mark += line + '\n';
-  return mark;
+  // They come last, and take what room there is: parts that are left out are compared again.
+  constexpr std::size_t room = 3700;
+  return mark + facts.parts.substr(0, room - std::min(room, mark.size())) + '\n';
 }
 
 std::string takeLine(std::string_view& text) {

@@ -41,7 +41,6 @@ struct OutputFacts {
   std::string cases = {};     // the result cases (case_list.h)
   std::string goesWith = {};  // the file that others are written for, when it has such
   std::string steps = {};     // stands for the commands that have changed a data base since
-  std::string parts = {};     // of a data base: which files have the results of its parts
   int loadFiles = 0;          // files with loads that were read beside the model
   // What was lost, left out or refused on the way, by its kind (MSGCOM.kind); 0 for what no message
   // tells, such as a command that ended early.
@@ -56,6 +55,7 @@ struct OutputFacts {
   // What the names of files begin with that the command calls alike for every model: it tells in
   // one line whose are replaced.
   std::string sharedNames = {};
+  std::string parts = {};  // of a data base: which files have the results of its parts
 };
 extern OutputFacts RUNNINGOUTPUT;
 

@@ -182,7 +182,7 @@ PartFile fileOfPart(const FileFamily& family, int reference) {
   const std::string path =
       resolveFileName(fullFileName(family.prefix, file.name, family.extension)).path;
   std::error_code ignored;
-  if (std::filesystem::is_regular_file(path, ignored)) file.state = stateOfFile(path, path);
+  if (std::filesystem::is_regular_file(path, ignored)) file.state = stateOfFile(path);
   return file;
 }
 
