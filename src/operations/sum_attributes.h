@@ -10,4 +10,9 @@ namespace quandel {
 // these, it has none of them: it is a static case of its own. CASES: one or more.
 void describeSum(RDRESREF& sum, std::span<const RDRESREF> cases);
 
+// The same for a sum that was described by its FORMER cases: what a user has given it since, such
+// as a load parameter, stays.
+void describeSumAnew(RDRESREF& sum, std::span<const RDRESREF> former,
+                     std::span<const RDRESREF> cases);
+
 }  // namespace quandel
