@@ -263,6 +263,37 @@ TEST_F(ResultCopyTest, ASumHasTheTimeThatItsCasesHaveNow) {
   }
 }
 
+// A static case in the place of a time step: the record of each sum gets shorter.
+TEST_F(ResultCopyTest, AllSumsOfAReplacedCaseAreRenewed) {
+  storeModels();
+  for (const int superelement : {2, 3}) {
+    for (const double r : {1, 2}) {
+      store(destination, superelement,
+            {{"RDRESREF", {r, 1, r, 6, 0, 2, 5, 1, 45, 6, 1, 3}}, {"RVNODDIS", {r, 1, 1, r}}});
+    }
+    for (const double r : {3, 4, 5})
+      store(destination, superelement,
+            {{"RDRESREF", {r, 1, r, 106, 0, 2, 5, 1, 45, 6, 1, 3}},
+             {"RDRESCMB", {r, 0, 2, 1, 1, 0, 2, 1, 0}}});
+    // To this one a user gave a load parameter.
+    store(destination, superelement,
+          {{"RDRESREF", {6, 1, 6, 106, 0, 3, 5, 1, 45, 6, 1, 3, 4, 1, 2.5}},
+           {"RDRESCMB", {6, 0, 1, 1, 2, 0}}});
+    store(source, superelement, staticCase(1, 1, 1, 0.25));
+  }
+  EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  EXPECT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  for (const int superelement : {1, 2, 3}) {  // the top lists them
+    for (const double r : {3, 4, 5})
+      EXPECT_EQ(stored(destination, superelement, "RDRESREF", {std::int64_t(r)}),
+                (Numbers{r, 1, r, 100, 0, 1, 10, r, 0}))
+          << superelement << output.text();
+    EXPECT_EQ(stored(destination, superelement, "RDRESREF", {6}),
+              (Numbers{6, 1, 6, 100, 0, 1, 4, 1, 2.5}));
+  }
+}
+
 // Other programs write them; they are copied with ALL.
 TEST_F(ResultCopyTest, ASumOfSumsStaysOne) {
   storeModels();
