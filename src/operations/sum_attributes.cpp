@@ -43,12 +43,12 @@ void describeSum(RDRESREF& sum, std::span<const RDRESREF> cases) {
   }
 }
 
-void describeSumAnew(RDRESREF& sum, std::span<const RDRESREF> former,
-                     std::span<const RDRESREF> cases) {
+std::vector<CaseAttribute> describeSumAnew(RDRESREF& sum, std::span<const RDRESREF> former,
+                                           std::span<const RDRESREF> cases) {
   RDRESREF before = sum, now = sum;
   if (!former.empty()) describeSum(before, former);
   describeSum(now, cases);
-  if (before.analysis == now.analysis && before.attributes == now.attributes) return;
+  if (before.analysis == now.analysis && before.attributes == now.attributes) return {};
 
   const auto isGiven = [&](const CaseAttribute& own) {
     if (own.code == staticLoadVector && own.value == 0) return false;  // it stands for none
@@ -60,7 +60,7 @@ void describeSumAnew(RDRESREF& sum, std::span<const RDRESREF> former,
   const bool isAnyGiven = std::ranges::any_of(sum.attributes, isGiven);
   if (!isAnyGiven || sum.analysis == before.analysis) sum.analysis = now.analysis;
 
-  Attributes attributes;
+  Attributes attributes, others;
   for (CaseAttribute own : sum.attributes) {
     const CaseAttribute* const renewed = find(now.attributes, own.code);
     const CaseAttribute* const old = find(before.attributes, own.code);
@@ -68,6 +68,8 @@ void describeSumAnew(RDRESREF& sum, std::span<const RDRESREF> former,
       if (renewed == nullptr) continue;
       own.value = renewed->value;
       if (old == nullptr || own.number == old->number) own.number = renewed->number;
+    } else if (renewed != nullptr && renewed->value != own.value) {
+      others.push_back(*renewed);
     }
     attributes.push_back(own);
   }
@@ -79,6 +81,7 @@ void describeSumAnew(RDRESREF& sum, std::span<const RDRESREF> former,
     if (!isLeftOut) attributes.push_back(renewed);
   }
   sum.attributes = std::move(attributes);
+  return others;
 }
 
 }  // namespace quandel

@@ -1,6 +1,7 @@
 // sum_attributes.h: what a combination of result cases has from them.
 #pragma once
 #include <span>
+#include <vector>
 
 #include "kiftool/result_records.h"
 
@@ -11,8 +12,8 @@ namespace quandel {
 void describeSum(RDRESREF& sum, std::span<const RDRESREF> cases);
 
 // The same for a sum that was described by its FORMER cases: what a user has given it since, such
-// as a load parameter, stays.
-void describeSumAnew(RDRESREF& sum, std::span<const RDRESREF> former,
-                     std::span<const RDRESREF> cases);
+// as a load parameter, stays. Answers what the cases have now where he gave something else.
+std::vector<CaseAttribute> describeSumAnew(RDRESREF& sum, std::span<const RDRESREF> former,
+                                           std::span<const RDRESREF> cases);
 
 }  // namespace quandel

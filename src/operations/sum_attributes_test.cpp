@@ -26,7 +26,8 @@ std::string textOf(const Attributes& attributes) {
 // What a sum of number 9 has after its cases were replaced, and after they have come back.
 TEST(SumAttributes, WhatAUserGaveStays) {
   const CaseAttribute given{loadParameter, 1, 2.5}, none{staticLoadVector, 9, 0},
-      early{timeInstant, 1, 0.5}, late{timeInstant, 2, 0.75}, low{height, 1, 3}, high{height, 1, 4};
+      early{timeInstant, 1, 0.5}, late{timeInstant, 2, 0.75}, low{height, 1, 3}, high{height, 1, 4},
+      own{timeInstant, 1, 0.625};
   const struct {
     std::string_view what;
     std::vector<Attributes> former;
@@ -34,6 +35,7 @@ TEST(SumAttributes, WhatAUserGaveStays) {
     std::vector<Attributes> cases;
     Attributes renewed;
     Attributes again;
+    Attributes theirs = {};  // where the sum keeps something else
   } trials[] = {
       {"nothing given", {{early}, {early}}, {early}, {{late}, {late}}, {late}, {early}},
       {"they differ now",
@@ -70,10 +72,11 @@ TEST(SumAttributes, WhatAUserGaveStays) {
        {given, none}},
       {"another value than theirs",
        {{early, low}, {early, low}},
-       {{timeInstant, 1, 0.625}, low},
+       {own, low},
        {{late, high}, {late, high}},
-       {{timeInstant, 1, 0.625}, high},
-       {{timeInstant, 1, 0.625}, low}},
+       {own, high},
+       {own, low},
+       {late}},
       {"another number for theirs",
        {{early}, {early}},
        {{timeInstant, 7, 0.5}},
@@ -92,7 +95,7 @@ TEST(SumAttributes, WhatAUserGaveStays) {
   for (const auto& trial : trials) {
     const std::vector<RDRESREF> former = casesWith(trial.former), cases = casesWith(trial.cases);
     RDRESREF sum{.number = 9, .analysis = 104, .attributes = trial.sum};
-    describeSumAnew(sum, former, cases);
+    EXPECT_EQ(textOf(describeSumAnew(sum, former, cases)), textOf(trial.theirs)) << trial.what;
     EXPECT_EQ(textOf(sum.attributes), textOf(trial.renewed)) << trial.what;
     if (!former.empty()) describeSumAnew(sum, cases, former);
     EXPECT_EQ(textOf(sum.attributes), textOf(trial.again)) << trial.what;

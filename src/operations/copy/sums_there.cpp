@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "foundation/messages/message_library.h"
+#include "kiftool/case_attributes.h"
 #include "kiftool/record_reader.h"
 #include "operations/copy/copy_command.h"
 #include "operations/copy/result_case_names.h"
@@ -18,6 +19,16 @@ ServiceStatus store(int file, int superelement, const RDRESREF& one) {
   ServiceStatus failure = useSuperelement(file, superelement);
   if (!failure) failure = replaceCase(record.cells().first(record.length()));
   return failure ? failure : saveSuperelementData(superelement);
+}
+
+// Older versions have left sums the time of former cases, which nothing tells from a user's.
+void tellOwnValue(std::size_t sums, const std::pair<RDRESREF, CaseAttribute>& first) {
+  const auto& [sum, ofCases] = first;
+  const auto own = std::ranges::find(sum.attributes, ofCases.code, &CaseAttribute::code);
+  say(asNews,
+      {"NOTE: {} combinations keep a value of their own, and not that of their cases:",
+       "      {} {} has {} {}, and not {}. Created anew, it has what they have."},
+      sums, sum.number, sum.run, attributeName(ofCases.code), own->value, ofCases.value);
 }
 
 }  // namespace
@@ -84,7 +95,8 @@ std::vector<RDRESREF> SumsThere::casesOf(int superelement, const Sum& sum) const
 
 ServiceStatus SumsThere::renew(int file, const SumsThere& formerly,
                                const std::map<int, int>& copied) {
-  constexpr int mostLevels = 10;  // damaged sums may name each other
+  constexpr int mostLevels = 10;                                // damaged sums may name each other
+  std::map<int, std::pair<RDRESREF, CaseAttribute>> ownValues;  // and what the cases have
   bool isAgain = true;
   for (int level = 0; isAgain && level < mostLevels; ++level) {
     isAgain = false;
@@ -96,7 +108,9 @@ ServiceStatus SumsThere::renew(int file, const SumsThere& formerly,
           cases.size() < sum.cases.size())
         continue;
       RDRESREF renewed = former->second.itself;
-      describeSumAnew(renewed, formerly.casesOf(superelement, former->second), cases);
+      const std::vector<CaseAttribute> others =
+          describeSumAnew(renewed, formerly.casesOf(superelement, former->second), cases);
+      if (!others.empty()) ownValues.emplace(reference, std::pair(renewed, others.front()));
       if (renewed.analysis == sum.itself.analysis && renewed.attributes == sum.itself.attributes)
         continue;
       if (const ServiceStatus failure = store(file, superelement, renewed)) return failure;
@@ -107,6 +121,7 @@ ServiceStatus SumsThere::renew(int file, const SumsThere& formerly,
       isAgain = true;  // for sums of this one
     }
   }
+  if (!ownValues.empty()) tellOwnValue(ownValues.size(), ownValues.begin()->second);
   return {};
 }
 
