@@ -294,6 +294,35 @@ TEST_F(ResultCopyTest, AllSumsOfAReplacedCaseAreRenewed) {
   }
 }
 
+// Behind the first COPY the other superelement has the old case under a reference of its own.
+TEST_F(ResultCopyTest, SumsFollowACaseThatComesByKeys) {
+  storeModels();
+  for (const int superelement : {2, 3}) {
+    store(destination, superelement,
+          {{"RDRESREF", {1, 1, 1, 5, 0, 1, 2, 1, 0.5}},
+           {"RVNODDIS", {1, 1, 1, 1}},
+           {"RDRESREF", {2, 1, 9, 105, 0, 1, 2, 1, 0.5}},
+           {"RDRESCMB", {2, 0, 1, 1, 2, 0}}});
+    store(source, superelement, staticCase(1, 1, 1, 0.25));
+  }
+  for (const std::string key : {"1", "2"}) {
+    EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    EXPECT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+    EXPECT_EQ(copy(key + " " + key + " RESULTS"), 0) << output.text();
+    EXPECT_FALSE(output.has("can't be worked out")) << output.text();
+  }
+  for (const int superelement : {2, 3}) {
+    Numbers sum;
+    int reference = 1;  // settled anew by each COPY
+    while (sum.empty() && ++reference < 9)
+      sum = stored(destination, superelement, "RDRESREF", {reference});
+    const double r = reference;
+    EXPECT_EQ(sum, (Numbers{r, 1, 9, 100, 0, 0})) << superelement;
+    EXPECT_EQ(stored(destination, superelement, "RDRESCMB", {reference}),
+              (Numbers{r, 0, 1, 1, 2, 0}));
+  }
+}
+
 // Other programs write them; they are copied with ALL.
 TEST_F(ResultCopyTest, ASumOfSumsStaysOne) {
   storeModels();
