@@ -1,0 +1,87 @@
+#include "shell/left_answers.h"
+
+#include <algorithm>
+#include <span>
+#include <string>
+#include <string_view>
+#include <utility>
+
+#include "cmdinput/choices.h"
+#include "cmdinput/input_state.h"
+#include "cmdinput/journal_echo.h"
+#include "cmdinput/token_reader.h"
+#include "cmdinput/value_readers.h"
+#include "foundation/text/text_fields.h"
+#include "shell/command_table.h"
+
+namespace quandel {
+namespace {
+
+struct Answer {
+  std::string word;
+  bool isQuoted = false;
+
+  bool isNumber() const {
+    double value = 0;
+    return TXTDBL(word, value) == 0;
+  }
+  // It can't stand behind a name.
+  bool isWord() const { return !isQuoted && !isNumber() && word != "ALL" && word != "END"; }
+  bool isOneOf(std::string_view words) const {
+    if (words.starts_with("ALL") && isNumber()) return true;
+    while (!words.empty()) {
+      const std::string_view one = firstWord(words);
+      if (MATPRT(word, one)) return true;
+      words.remove_prefix(std::min(one.size() + 1, words.size()));
+    }
+    return false;
+  }
+};
+
+Answer firstAnswer(std::string_view line) {
+  line = trimmedBoth(line);
+  const bool isQuoted = line.starts_with('\'');
+  if (isQuoted) line.remove_prefix(1);
+  return {std::string(isQuoted ? line.substr(0, line.find('\'')) : firstWord(line)), isQuoted};
+}
+
+// Answers may be words of commands, too, such as the name of a file: a command goes on with what it
+// asks for first. A mistyped READ or OPEN is no answer either: it is refused as a command, and what
+// stands behind it is not done to the model before it.
+bool beginsCommand(std::string_view line) {
+  const std::string_view word = firstWord(line);
+  if (word == "EXIT") return true;
+  const std::span<const Command> commands = mainCommands();
+  const auto isMeant = [&](const Command& one) {
+    return !word.empty() && word.size() <= one.word.size() && MATPRT(word, one.word);
+  };
+  const bool isWord = std::ranges::any_of(commands, isMeant);
+  std::string behind(trimmedBoth(line.substr(word.size())));
+  if (isWord && behind.empty()) behind = lineAhead(1).value_or("");
+  const Answer answer = firstAnswer(behind);
+  if (isWord && answer.word.empty()) return !answer.isQuoted;
+  return std::ranges::any_of(commands, [&](const Command& one) {
+    const bool fits = answer.isOneOf(one.begin);
+    if (isMeant(one) && fits) return true;
+    if ((one.nature & bringsModel) == 0) return false;
+    constexpr std::size_t shortestKind = 3;
+    return isMeant(one) ? answer.isWord()
+                        : fits && !isWord && answer.word.size() >= shortestKind &&
+                              !MATPRT(word, "NEW-FILE");  // CREATE SERIES has it there
+  });
+}
+
+}  // namespace
+
+void passOverAnswers() {
+  if (!std::exchange(QINSTATE.answersMayFollow, false) || userAnswers(QINSTATE.CURUNI)) return;
+  std::string first;
+  for (auto line = lineAhead(); line && !beginsCommand(trimmedBoth(*line)); line = lineAhead()) {
+    if (first.empty()) first = trimmedBoth(*line);
+    passOverLine();
+    if (line->ends_with(QINSTATE.ABTSTR)) break;
+  }
+  if (!first.empty()) showRefusal("   ?" + first + "?  LEFT OUT, AND ALL UP TO THE NEXT COMMAND");
+}
+
+}  // namespace quandel
