@@ -129,8 +129,7 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT
         say(asText, "NEXT STEP: USE 'READ' COMMAND.");
         break;
       case extensionFile:
-        status = mayChangeWorkingFile("It cannot be extended.") && hasWantedModel() ? SETEXT(prefix)
-                                                                                    : -1;
+        status = SETEXT(prefix);
         if (status == 0 && !TRMNAT()) say(asText, "EXTENSION WORKING FILE OPENED.");
         break;
       case resultSelection:
@@ -188,6 +187,8 @@ int SETEXT(std::string& PREFIX) {
   if (!askInteger(size, size, "MAXIMUM FILE SIZE, CURRENT FILE (BYTES)", {.least = 1},
                   {"NEGATIVE OR ZERO VALUE UNSUITABLE, PLEASE RESPECIFY."}))
     return 0;
+  if (!mayChangeWorkingFile("It cannot be extended.") || !hasWantedModel(ModelUse::IsAddedTo))
+    return -1;
 
   (void)EXTC73(workingFileChain);  // EXTF73 tells whether there is one left
   constexpr int bytesOfWord = 8;
