@@ -18,31 +18,34 @@ namespace quandel {
 namespace {
 
 struct Answer {
-  std::string word;
+  std::string text;
   bool isQuoted = false;
 
   bool isNumber() const {
     double value = 0;
-    return TXTDBL(word, value) == 0;
+    return TXTDBL(text, value) == 0;
   }
-  // It can't stand behind a name.
-  bool isWord() const { return !isQuoted && !isNumber() && word != "ALL" && word != "END"; }
   bool isOneOf(std::string_view words) const {
     if (words.starts_with("ALL") && isNumber()) return true;
     while (!words.empty()) {
       const std::string_view one = firstWord(words);
-      if (MATPRT(word, one)) return true;
+      if (MATPRT(text, one)) return true;
       words.remove_prefix(std::min(one.size() + 1, words.size()));
     }
     return false;
   }
+  // Such as a kind of file or a prefix, and no number or key.
+  bool isWord() const { return !text.empty() && !isNumber() && !isOneOf("END") && text != "ALL"; }
 };
 
-Answer firstAnswer(std::string_view line) {
+// Takes it off the line.
+Answer nextAnswer(std::string_view& line) {
   line = trimmedBoth(line);
   const bool isQuoted = line.starts_with('\'');
   if (isQuoted) line.remove_prefix(1);
-  return {std::string(isQuoted ? line.substr(0, line.find('\'')) : firstWord(line)), isQuoted};
+  const std::string_view text = isQuoted ? line.substr(0, line.find('\'')) : firstWord(line);
+  line.remove_prefix(std::min(text.size() + 1, line.size()));
+  return {std::string(trimmedBoth(text)), isQuoted};
 }
 
 // Answers may be words of commands, too, such as the name of a file: a command goes on with what it
@@ -55,19 +58,21 @@ bool beginsCommand(std::string_view line) {
   const auto isMeant = [&](const Command& one) {
     return !word.empty() && word.size() <= one.word.size() && MATPRT(word, one.word);
   };
-  const bool isWord = std::ranges::any_of(commands, isMeant);
+  const bool isKnown = std::ranges::any_of(commands, isMeant);
   std::string behind(trimmedBoth(line.substr(word.size())));
-  if (isWord && behind.empty()) behind = lineAhead(1).value_or("");
-  const Answer answer = firstAnswer(behind);
-  if (isWord && answer.word.empty()) return !answer.isQuoted;
+  if (isKnown && behind.empty()) behind = lineAhead(1).value_or("");
+  std::string_view rest = behind;
+  const Answer first = nextAnswer(rest), second = nextAnswer(rest);
+  if (isKnown && first.text.empty()) return !first.isQuoted;
+  constexpr std::size_t shortestKind = 3;
+  // CREATE SERIES has a kind of file behind NEW-FILE.
+  const bool hasKindAndPrefix = !first.isQuoted && first.isWord() &&
+                                first.text.size() >= shortestKind &&
+                                (second.isQuoted || second.isWord()) && !MATPRT(word, "NEW-FILE");
   return std::ranges::any_of(commands, [&](const Command& one) {
-    const bool fits = answer.isOneOf(one.begin);
-    if (isMeant(one) && fits) return true;
-    if ((one.nature & bringsModel) == 0) return false;
-    constexpr std::size_t shortestKind = 3;
-    return isMeant(one) ? answer.isWord()
-                        : fits && !isWord && answer.word.size() >= shortestKind &&
-                              !MATPRT(word, "NEW-FILE");  // CREATE SERIES has it there
+    const bool fits = first.isOneOf(one.begin),
+               mayBeMistyped = (one.nature & bringsModel) != 0 && hasKindAndPrefix;
+    return isMeant(one) ? fits || mayBeMistyped : fits && mayBeMistyped && !isKnown;
   });
 }
 
