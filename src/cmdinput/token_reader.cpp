@@ -279,6 +279,14 @@ std::optional<std::string> lineAhead(int place) {
   return line;
 }
 
+std::string answerAhead() {
+  const InputState& in = QINSTATE;
+  if (onlyDefaultsFollow()) return "";
+  if (answersFollow()) return std::string(firstWord(std::string_view(in.INPLIN).substr(in.LINPOS)));
+  if (userAnswers(in.CURUNI)) return "";
+  return std::string(firstWord(trimmedBoth(lineAhead().value_or(""))));
+}
+
 void passOverLine() {
   const std::size_t at = findAhead(0);
   std::vector<std::string>& ahead = QINSTATE.linesAhead[QINSTATE.CURUNI];

@@ -20,6 +20,8 @@ inline constexpr int lineDropped = -2;
 // What the present command file or pipe has next, comments and system commands apart, or behind
 // that: it stays there. Nothing at its end.
 std::optional<std::string> lineAhead(int place = 0);
+// The next answer, as far as it is there: on the present line, or on the next one of such a file.
+std::string answerAhead();
 void passOverLine();                  // the next of them is not read
 bool keyboardAnswers(int inputUnit);  // somebody types what is read from the unit
 bool userAnswers(int inputUnit);      // there, or in the command window

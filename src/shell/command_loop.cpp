@@ -180,8 +180,8 @@ void settleCommand(int command, int status, const Remembered& before) {
   // One that was abandoned is over, too: the next one is read.
   const bool isEnded = TRMNAT(), hasFailed = isEnded || status != 0;
   if (command > ended)
-    QINSTATE.answersMayFollow =
-        hasFailed && commandIsUnattended() && !commandIsGivenUp() && QINSTATE.stoppedFiles.empty();
+    QINSTATE.answersMayFollow = (hasFailed || QINSTATE.answersMayFollow) && commandIsUnattended() &&
+                                !commandIsGivenUp() && QINSTATE.stoppedFiles.empty();
   refuseRest(mainMenu(), !hasFailed && command != ended, is(takesAll));
   if (is(endsRun)) refuseCommandsBehindExit();
   const bool isBrokenOff = commandIsBrokenOff() && isUndoneAsAWhole();

@@ -95,14 +95,14 @@ int openSource(int& source) {
                      "First use \"OPEN KIN-DIRECT-ACCESS <prefix> <name> NEW\",",
                      "then \"READ\": OPEN drops what the scratch file holds."});
   }
-  std::string prefix, name, extension, form;
-  GETPFX(prefix);
-  if (!askFilePrefix(prefix, prefix, "File prefix, copy source file")) return 0;
-  if (!askFileName(name, "R1", "File name, copy source file")) return 0;
   if (WORKINGFILE.mode == readOnlyFile) {
     return refuse({"Copy destination file has READ-ONLY status.",
                    "Use \"OPEN KIN-DIRECT-ACCESS ... \"", "to open or create a file for writing."});
   }
+  std::string prefix, name, extension, form;
+  GETPFX(prefix);
+  if (!askFilePrefix(prefix, prefix, "File prefix, copy source file")) return 0;
+  if (!askFileName(name, "R1", "File name, copy source file")) return 0;
   GETFXT(kinDirectAccess, extension, form);
 
   // The file and those that go on where it is full.
@@ -546,19 +546,6 @@ int askRequests(int source, bool ofLoads) {
   return ofLoads ? LoadCaseDialogue().run(source) : ResultCaseDialogue().run(source);
 }
 
-// The answers of a list that can't be made are taken all the same, up to its END: else SET would
-// take them for its own. In that of PROTECTION a word ends each case, and ALL is the last one.
-void passOverList(bool ofProtection) {
-  std::string answer;
-  bool isNext = true, isLast = false;
-  while ((commandIsUnattended() || answersFollow()) && askText(answer, "", "Refused list")) {
-    if (!isBlank(answer) && MATPRT(answer, "END")) return;
-    isLast |= ofProtection && isNext && MATPRT(answer, "ALL");
-    isNext = MATPRT(answer, "PROTECTED") || MATPRT(answer, "UNPROTECTED");
-    if (isLast && isNext) return;
-  }
-}
-
 }  // namespace
 
 void COPVER() {
@@ -611,7 +598,6 @@ int SETCOP(int& COPYSRC) {
       status = askRequests(COPYSRC, true);
       break;
   }
-  if (status != 0 && item != sourceFile) passOverList(item == protection);
   // Other commands find the working file as they left it.
   int top = 0;
   (void)useFirstSuperelement(copyDestination, top);  // it may still be empty

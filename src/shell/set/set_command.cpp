@@ -9,6 +9,7 @@
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
 #include "cmdinput/questions.h"
+#include "cmdinput/token_reader.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/result_files.h"
 #include "database/results/result_status.h"
@@ -87,6 +88,15 @@ void selectResults(int selectionSlot, int& usual) {
   }
 }
 
+// A refused item may not have asked for its answers: they are none of SET's, which ends.
+bool endsWithRefusedItem(const Words& menu) {
+  const std::string answer = answerAhead();
+  if (answer.empty() || MATALT(answer, menu) != 0) return false;
+  ECHVAL("END");
+  QINSTATE.lineUsedUp = QINSTATE.answersMayFollow = true;
+  return true;
+}
+
 }  // namespace
 
 void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT) {
@@ -129,7 +139,10 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT
         say(asText, "NEXT STEP: USE 'READ' COMMAND.");
         break;
       case extensionFile:
-        status = SETEXT(prefix);
+        status =
+            mayChangeWorkingFile("It cannot be extended.") && hasWantedModel(ModelUse::IsAddedTo)
+                ? SETEXT(prefix)
+                : -1;
         if (status == 0 && !TRMNAT()) say(asText, "EXTENSION WORKING FILE OPENED.");
         break;
       case resultSelection:
@@ -141,7 +154,7 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT
     if (status < 0) noteFailedCommand();
     // Run again, the journal may find what it needs: then its answers would be others'.
     if (status != 0) noteVoidAnswers(firstLine);
-    if (TRMNAT()) return;
+    if (TRMNAT() || (status != 0 && endsWithRefusedItem(menu))) return;
   }
 }
 
@@ -187,8 +200,6 @@ int SETEXT(std::string& PREFIX) {
   if (!askInteger(size, size, "MAXIMUM FILE SIZE, CURRENT FILE (BYTES)", {.least = 1},
                   {"NEGATIVE OR ZERO VALUE UNSUITABLE, PLEASE RESPECIFY."}))
     return 0;
-  if (!mayChangeWorkingFile("It cannot be extended.") || !hasWantedModel(ModelUse::IsAddedTo))
-    return -1;
 
   (void)EXTC73(workingFileChain);  // EXTF73 tells whether there is one left
   constexpr int bytesOfWord = 8;
