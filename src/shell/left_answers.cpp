@@ -1,7 +1,6 @@
 #include "shell/left_answers.h"
 
 #include <algorithm>
-#include <span>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -48,19 +47,26 @@ Answer nextAnswer(std::string_view& line) {
   return {std::string(trimmedBoth(text)), isQuoted};
 }
 
+bool isMeant(const Command& one, std::string_view word) {
+  return !word.empty() && word.size() <= one.word.size() && MATPRT(word, one.word);
+}
+bool isCommandWord(std::string_view word) {
+  return std::ranges::any_of(mainCommands(),
+                             [&](const Command& one) { return isMeant(one, word); });
+}
+
 // Answers may be words of commands, too, such as the name of a file: a command goes on with what it
 // asks for first. A mistyped READ or OPEN is no answer either: it is refused as a command, and what
 // stands behind it is not done to the model before it.
 bool beginsCommand(std::string_view line) {
   const std::string_view word = firstWord(line);
   if (word == "EXIT") return true;
-  const std::span<const Command> commands = mainCommands();
-  const auto isMeant = [&](const Command& one) {
-    return !word.empty() && word.size() <= one.word.size() && MATPRT(word, one.word);
-  };
-  const bool isKnown = std::ranges::any_of(commands, isMeant);
+  const bool isKnown = isCommandWord(word);
   std::string behind(trimmedBoth(line.substr(word.size())));
-  if (isKnown && behind.empty()) behind = lineAhead(1).value_or("");
+  if (isKnown && behind.empty()) {
+    behind = trimmedBoth(lineAhead(1).value_or(""));
+    if (isCommandWord(firstWord(behind))) return true;
+  }
   std::string_view rest = behind;
   const Answer first = nextAnswer(rest), second = nextAnswer(rest);
   if (isKnown && first.text.empty()) return !first.isQuoted;
@@ -69,10 +75,10 @@ bool beginsCommand(std::string_view line) {
   const bool hasKindAndPrefix = !first.isQuoted && first.isWord() &&
                                 first.text.size() >= shortestKind &&
                                 (second.isQuoted || second.isWord()) && !MATPRT(word, "NEW-FILE");
-  return std::ranges::any_of(commands, [&](const Command& one) {
+  return std::ranges::any_of(mainCommands(), [&](const Command& one) {
     const bool fits = first.isOneOf(one.begin),
                mayBeMistyped = (one.nature & bringsModel) != 0 && hasKindAndPrefix;
-    return isMeant(one) ? fits || mayBeMistyped : fits && mayBeMistyped && !isKnown;
+    return isMeant(one, word) ? fits || mayBeMistyped : fits && mayBeMistyped && !isKnown;
   });
 }
 
