@@ -60,7 +60,7 @@ bool isCommandWord(std::string_view word) {
 // stands behind it is not done to the model before it.
 bool beginsCommand(std::string_view line) {
   const std::string_view word = firstWord(line);
-  if (word == "EXIT") return true;
+  if (word == "EXIT" || line.ends_with('?')) return true;  // somebody asks for help
   const bool isKnown = isCommandWord(word);
   std::string behind(trimmedBoth(line.substr(word.size())));
   if (isKnown && behind.empty()) {
