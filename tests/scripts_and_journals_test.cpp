@@ -200,6 +200,17 @@ TEST_F(Scripts, ACommandThatHasFailedTakesItsAnswersWithIt) {
   EXPECT_EQ(contents("TABLE"), table);
 }
 
+TEST_F(Scripts, ACommandFileThatWasLeftHalfwayLeavesNothingToTheNextOne) {
+  write("half.jnl", "READ KIF ' ' NONE ALL\nWRITE KIF ' '\nOUT ALL\nREAD KIF ' ' R3 ALL\n");
+  write("other.jnl", "WRITE KIF ' ' OTHER ALL\n");
+  const std::string half = "SET COMMAND ' ' half END\n# 2\n", next = "READ KIF ' ' R2 ALL\n";
+  run(half + next + "SET COMMAND ' ' other END\n# ALL\nWRITE KIF ' ' SAME ALL\n");
+  EXPECT_EQ(withoutDates(read("OTHER.KIF")), withoutDates(read("SAME.KIF")));
+  EXPECT_TRUE(has(read("OTHER.KIF"), card("GCOORD", {2, 2, 0, 0})));
+  run(half + next + "# 1\nWRITE KIF ' ' SAME ALL\n");
+  EXPECT_TRUE(has(read("SAME.KIF"), card("GCOORD", {2, 3, 0, 0}))) << "it goes on where it was";
+}
+
 // It would be taken for an answer, and the model before it for the one that was meant.
 TEST_F(Scripts, AMistypedReadBehindAFailedCommandEndsTheFile) {
   run("OPEN KIN ' ' TABLE NEW\nREAD KIF ' ' R1 ALL\n");

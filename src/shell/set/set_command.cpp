@@ -51,6 +51,7 @@ void openCommandFile(bool& isCommandFile, int& commandUnit) {
   commandUnit = freeCommandUnit();
   const std::string fullName = fullFileName(prefix, name, extension);
   if (mayBeginCommandFile(fullName)) {
+    QINSTATE.linesAhead.erase(commandUnit);  // of the file that was open there
     const int status = OPNJOU(commandUnit, prefix, name, extension, "OLD");
     isCommandFile = status == ioSuccess;
     if (!isCommandFile) reportOpenFailure(status, fullName);
