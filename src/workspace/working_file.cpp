@@ -143,11 +143,12 @@ bool mayChangeWorkingFile(std::string_view consequence) {
   return false;
 }
 
-bool hasWantedModel() {
+bool hasWantedModel(ModelUse use) {
+  const bool hadNone = WORKINGFILE.hadNoModel;
   if (!WORKINGFILE.isWrongModel || !commandIsUnattended()) return true;
-  say(asError, {WORKINGFILE.hasData
-                    ? "ERROR: READ OR OPEN HAS FAILED, AND THE MODEL BEFORE IT IS STILL THERE."
-                    : "ERROR: READ OR OPEN HAS FAILED, AND THERE IS NO MODEL.",
+  if (hadNone && use == ModelUse::IsAddedTo) return true;
+  say(asError, {hadNone ? "ERROR: READ OR OPEN HAS FAILED, AND THERE IS NO MODEL."
+                        : "ERROR: READ OR OPEN HAS FAILED, AND THE MODEL BEFORE IT IS STILL THERE.",
                 "       NOTHING IS CHANGED OR WRITTEN UNTIL A MODEL IS READ OR OPENED."});
   return false;
 }
@@ -180,7 +181,7 @@ bool openWorkingFile(const std::string& prefix, const std::string& name,
     return false;
   }
   keepCommand();  // the former one is closed
-  WORKINGFILE.wasRead = WORKINGFILE.isWrongModel = false;
+  WORKINGFILE.wasRead = WORKINGFILE.isWrongModel = WORKINGFILE.hadNoModel = false;
   WORKINGFILE.modelFile = WORKINGFILE.savedModelFile = {};
   WORKINGFILE.losses.clear();
   WORKINGFILE.loadFiles = 0;
