@@ -37,12 +37,22 @@ std::string markFor(const OutputFacts& facts) {
     constexpr std::size_t longest = 200;  // the end of a path tells most
     return path.substr(std::max(path.size(), longest) - longest);
   };
-  std::string mark, losses;
-  for (const std::uint32_t kind : facts.losses) losses += std::to_string(kind) + ' ';
+  const auto listOf = [](const std::set<std::uint32_t>& losses) {
+    std::string list;
+    for (const std::uint32_t kind : losses) list += std::to_string(kind) + ' ';
+    return list;
+  };
+  std::string mark, intakes;
+  for (const auto& [command, intake] : facts.intakes) {
+    if (intake.loadFiles == 0 && intake.losses.empty()) continue;
+    intakes += std::to_string(command) + ' ' + std::to_string(intake.loadFiles) + ' ' +
+               std::to_string(intake.losses.size()) + ' ' + listOf(intake.losses);
+  }
   for (const std::string& line :
        {facts.command, endOf(facts.source), std::string(facts.hasResults ? "RESULTS" : ""),
         facts.model, facts.cases, endOf(facts.goesWith), std::string(facts.isNamed ? named : ""),
-        facts.steps, std::to_string(facts.loadFiles), std::to_string(facts.together), losses})
+        facts.steps, std::to_string(facts.loadFiles), std::to_string(facts.together),
+        listOf(facts.losses), intakes})
     mark += line + '\n';
   return mark;
 }
@@ -70,6 +80,12 @@ OutputFacts factsIn(std::string_view mark) {
   facts.together = std::atoi(takeLine(mark).c_str());
   std::istringstream losses(takeLine(mark));
   for (std::uint32_t kind = 0; losses >> kind;) facts.losses.insert(kind);
+  std::istringstream intakes(takeLine(mark));
+  std::uint64_t command = 0;
+  for (int loadFiles = 0, count = 0; intakes >> command >> loadFiles >> count;) {
+    Intake& intake = facts.intakes[command] = {loadFiles};
+    for (std::uint32_t kind = 0; count > 0 && intakes >> kind; --count) intake.losses.insert(kind);
+  }
   return facts;
 }
 
@@ -199,7 +215,8 @@ struct FormerFile {
   bool isNamed = false;   // the user is told where it is, and it stays there
 };
 
-FormerFile formerFile(const std::string& path, const OutputFacts& output, bool isHeld) {
+FormerFile formerFile(const FinishedFile& file, const OutputFacts& output, bool isHeld) {
+  const std::string& path = file.path;
   FormerFile former{.path = path};
   if (isHeld) former.held = std::make_unique<HeldFile>(path);
   former.isThere = isThere(path);
@@ -207,8 +224,10 @@ FormerFile formerFile(const std::string& path, const OutputFacts& output, bool i
   if (const auto bytes = fs::file_size(path, none); none || bytes == 0) return former;
   former.facts = factsOfOutput(path);
   const OutputFacts* const own = outputOfRun(path);
+  // Superelements that several outputs share are the same ones again: nothing is lost.
   const bool isOlder =
-      successionOf(own ? *own : former.facts, factsIn(markFor(output))) == Succession::Whole;
+      successionOf(own ? *own : former.facts, factsIn(markFor(output))) == Succession::Whole ||
+      (own && !file.written.empty() && haveSameContents(file.written, path));
   former.kind = !isOlder ? FormerFile::SomebodyElses
                 : own    ? FormerFile::OfThisRun
                          : FormerFile::OlderOutput;
@@ -337,6 +356,15 @@ std::string endingOfBackup(int number) {
   return number == 1 ? ".bak" : ".bak" + std::to_string(number);
 }
 
+Intake sumOf(const Intakes& intakes) {
+  Intake sum;
+  for (const auto& [command, intake] : intakes) {
+    sum.loadFiles += intake.loadFiles;
+    sum.losses.insert(intake.losses.begin(), intake.losses.end());
+  }
+  return sum;
+}
+
 Succession successionOf(const OutputFacts& older, const OutputFacts& newer) {
   // Files that are written before the model is known, such as a report of what is wrong with it,
   // tell none.
@@ -413,7 +441,7 @@ std::string giveNames(std::span<const FinishedFile> files, const OutputFacts& ou
     hasMarks = hasMarks && !hasNoMarks(present);
     // Without a mark it counts as somebody else's.
     if (!file.written.empty()) giveMark(file.written, output, file.path);
-    formers.push_back(formerFile(file.path, output, isHeld));
+    formers.push_back(formerFile(file, output, isHeld));
   }
   std::string failed = keepAll(formers, hasMarks);
   if (!failed.empty()) return failed;
@@ -445,6 +473,14 @@ void noteOutput(const std::string& path, const OutputFacts& output) {
 }
 
 void noteUsed(const std::string& path) { FILESOFRUN.used.insert(lowerCase(path)); }
+
+void noteInput(const std::string& path) {
+  noteUsed(path);
+  const OutputFacts facts = factsIn(markOfContents(path));
+  Intake& inputs = RUNNINGOUTPUT.inputs;
+  inputs.loadFiles = std::max(inputs.loadFiles, facts.loadFiles);  // each part tells those of all
+  inputs.losses.insert(facts.losses.begin(), facts.losses.end());
+}
 
 bool wasUsed(std::string_view name) {
   return FILESOFRUN.used.contains(lowerCase(whereWritten(name)));

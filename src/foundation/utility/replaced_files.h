@@ -21,6 +21,7 @@
 #pragma once
 #include <cstdint>
 #include <filesystem>
+#include <map>
 #include <set>
 #include <span>
 #include <string>
@@ -29,6 +30,16 @@
 #include <unordered_set>
 
 namespace quandel {
+
+// What has come into a model by one command.
+struct Intake {
+  int loadFiles = 0;  // files with loads that were read beside the model
+  // What was lost, left out or refused on the way, by its kind (MSGCOM.kind); 0 for what no message
+  // tells, such as a command that ended early.
+  std::set<std::uint32_t> losses = {};
+};
+using Intakes = std::map<std::uint64_t, Intake>;  // by command
+Intake sumOf(const Intakes& intakes);
 
 // What is known of an output. Of the one that the running command writes, the command loop sets the
 // command, others what they know.
@@ -41,10 +52,10 @@ struct OutputFacts {
   std::string cases = {};     // the result cases (case_list.h)
   std::string goesWith = {};  // the file that others are written for, when it has such
   std::string steps = {};     // stands for the commands that have changed a data base since
-  int loadFiles = 0;          // files with loads that were read beside the model
-  // What was lost, left out or refused on the way, by its kind (MSGCOM.kind); 0 for what no message
-  // tells, such as a command that ended early.
+  int loadFiles = 0;          // those of all commands, as in the next two lines
   std::set<std::uint32_t> losses = {};
+  Intakes intakes = {};  // of a data base: the next run may give a command again
+  Intake inputs = {};    // of the files that the running command has read, as their marks tell
   // When it was written; what the running command writes is the newest.
   std::filesystem::file_time_type time = std::filesystem::file_time_type::max();
   int together = 0;           // of a backup: how many files got its ending at once
@@ -121,6 +132,7 @@ struct FilesOfRun {
 };
 extern FilesOfRun FILESOFRUN;
 void noteUsed(const std::string& path);
+void noteInput(const std::string& path);  // of the running command
 // Whether this run has read or written the file of this name, in capitals or not.
 bool wasUsed(std::string_view name);
 // At the end of the run, on standard error: what a command file has written several times.
