@@ -236,18 +236,33 @@ FormerFile formerFile(const FinishedFile& file, const OutputFacts& output, bool 
   return former;
 }
 
+// All backups of a file. Some numbers may be missing: files that go to their backups together get
+// one that is free for all of them.
+std::vector<std::string> backupsOf(const std::string& path) {
+  const fs::path folder = fs::path(path).parent_path();
+  const std::string begin = fs::path(path).filename().string() + endingOfBackup(1);
+  std::vector<std::string> backups;
+  std::error_code unreadable;
+  for (fs::directory_iterator file(folder.empty() ? "." : folder, unreadable), end;
+       !unreadable && file != end; file.increment(unreadable)) {
+    const std::string name = file->path().filename();
+    if (name.starts_with(begin) && std::ranges::all_of(name.substr(begin.size()), isDigit))
+      backups.push_back((folder / name).string());
+  }
+  return backups;
+}
+
 // Where several models come through one name night by night, each one is named once. The user
 // knows then: later ones go to backups of their own, which are replaced.
 bool wasNamedBefore(const std::string& path, const OutputFacts& former) {
   if (!former.isKnown) return false;
-  for (int number = 1, ofOneModel = 0;; ++number) {
-    const std::string backup = path + endingOfBackup(number);
-    if (!isThere(backup)) return false;
+  int ofOneModel = 0;
+  return std::ranges::any_of(backupsOf(path), [&](const std::string& backup) {
     const OutputFacts there = factsOfOutput(backup);
     const Succession succession = successionOf(there, former);
-    if (!there.isNamed || succession == Succession::None) continue;
-    if (succession == Succession::Whole || ++ofOneModel == mostOfOneModel) return true;
-  }
+    if (!there.isNamed || succession == Succession::None) return false;
+    return succession == Succession::Whole || ++ofOneModel == mostOfOneModel;
+  });
 }
 
 // Gives the former file its second name; it has both until the new one takes the first. `together`:
@@ -316,7 +331,7 @@ std::string keepAll(std::vector<FormerFile>& formers, bool hasMarks) {
   std::vector<FormerFile*> kept;
   std::vector<std::string> paths;
   const auto hasBackup = [](const std::string& path) {
-    return isThere(path + endingOfBackup(1)) || isThere(path + endingOfBackup(2));
+    return isThere(path + endingOfBackup(1)) || !backupsOf(path).empty();
   };
   for (FormerFile& former : formers) {
     former.isNamed =
