@@ -118,6 +118,23 @@ bool isSameButForDates(const std::string& one, const std::string& other) {
   return one == other || withoutDates(one) == withoutDates(other);
 }
 
+// --- files that others are written for ------------------------------------------------------
+
+constexpr char betweenNames = '\t';
+
+// Whether all names of the list `some` are in the list `all`.
+bool hasNamesOf(const std::string& all, const std::string& some) {
+  const std::string list = betweenNames + all + betweenNames;
+  std::istringstream names(some);
+  for (std::string name; std::getline(names, name, betweenNames);)
+    if (list.find(betweenNames + name + betweenNames) == list.npos) return false;
+  return true;
+}
+
+std::string joinedNames(const std::string& names, const std::string& name) {
+  return hasNamesOf(names, name) ? names : names + betweenNames + name;
+}
+
 // --- files of this run ----------------------------------------------------------------------
 
 // A file of this run, as it is left now.
@@ -211,26 +228,35 @@ struct FormerFile {
   std::unique_ptr<HeldFile> held = {};  // nobody else replaces it meanwhile
   OutputFacts facts = {};               // when it is an output, as it was left
   bool isThere = false, isMoved = false, isNewBackup = false;
-  bool isShared = false;  // an output that has this name for every model: the command tells it
-  bool isNamed = false;   // the user is told where it is, and it stays there
+  bool isShared = false;      // an output that has this name for every model: the command tells it
+  bool isNamed = false;       // the user is told where it is, and it stays there
+  bool isTaken = false;       // it was written for another output, too
+  std::string goesWith = {};  // what the new file is written for
 };
 
 FormerFile formerFile(const FinishedFile& file, const OutputFacts& output, bool isHeld) {
   const std::string& path = file.path;
-  FormerFile former{.path = path};
+  FormerFile former{.path = path, .goesWith = output.goesWith};
   if (isHeld) former.held = std::make_unique<HeldFile>(path);
   former.isThere = isThere(path);
   std::error_code none;
   if (const auto bytes = fs::file_size(path, none); none || bytes == 0) return former;
   former.facts = factsOfOutput(path);
-  const OutputFacts* const own = outputOfRun(path);
-  // Superelements that several outputs share are the same ones again: nothing is lost.
-  const bool isOlder =
-      successionOf(own ? *own : former.facts, factsIn(markFor(output))) == Succession::Whole ||
-      (own && !file.written.empty() && haveSameContents(file.written, path));
-  former.kind = !isOlder ? FormerFile::SomebodyElses
-                : own    ? FormerFile::OfThisRun
-                         : FormerFile::OlderOutput;
+  const OutputFacts *const own = outputOfRun(path), &older = own ? *own : former.facts;
+  OutputFacts newer = factsIn(markFor(output));
+  const bool isForOther =
+      !older.goesWith.empty() && !newer.goesWith.empty() && older.goesWith != newer.goesWith;
+  if (isForOther && !file.written.empty() && haveSameContents(file.written, path))
+    former.goesWith = newer.goesWith = joinedNames(older.goesWith, newer.goesWith);
+  bool isOlder = successionOf(older, newer) == Succession::Whole;
+  // Where a command file writes the other output again, it has lost nothing at the end.
+  if (!isOlder && isForOther && output.isUnattended) {
+    newer.goesWith.clear();
+    isOlder = former.isTaken = successionOf(older, newer) == Succession::Whole;
+  }
+  former.kind = !isOlder                 ? FormerFile::SomebodyElses
+                : own && !former.isTaken ? FormerFile::OfThisRun
+                                         : FormerFile::OlderOutput;
   former.isShared = !output.sharedNames.empty() && !sourceOfOutput(path).empty() &&
                     fs::path(path).filename().string().starts_with(output.sharedNames);
   return former;
@@ -289,6 +315,15 @@ void takeBack(const FormerFile& former) {
 
 // --- telling --------------------------------------------------------------------------------
 
+void tellBackup(const std::string& path, const std::string& backup) {
+  const bool isReplaced = isThere(path);  // else it only goes to its backup
+  say(asNews,
+      {isReplaced ? "WARNING: {} IS REPLACED. THE FILE THAT HAD THIS NAME IS KEPT AS:"
+                  : "WARNING: {} IS KEPT AS:",
+       "{}"},
+      path, backup);
+}
+
 void tellKept(std::span<const FormerFile> formers, bool hasMarks, const OutputFacts& output) {
   if (!MSGCOM.initialised) return;
   const FormerFile* shared = nullptr;
@@ -300,7 +335,8 @@ void tellKept(std::span<const FormerFile> formers, bool hasMarks, const OutputFa
     if (isOfRun && !output.isUnattended)
       say(asNote, "NOTE: {} REPLACES THE ONE THAT THIS RUN HAS WRITTEN BEFORE.", former.path);
     if (former.backup.empty() || isOfRun) continue;
-    if (isOther) FILESOFRUN.kept.insert(former.backup);
+    if (isOther || former.isTaken) FILESOFRUN.kept.insert(former.backup);
+    if (former.isTaken) FILESOFRUN.taken.emplace_back(former.path, former.backup);
     const bool isFirst = former.backup == former.path + endingOfBackup(1);
     if (!former.isNamed && !former.isShared && former.isNewBackup && !isFirst)
       say(asNote, {"NOTE: {}.bak STAYS. THE LAST OUTPUT IS NOW:", "{}"}, former.path,
@@ -308,12 +344,7 @@ void tellKept(std::span<const FormerFile> formers, bool hasMarks, const OutputFa
     if (former.isNamed && former.isShared) shared = &former;
     // Without marks nobody knows what was replaced: it is told while there are new names for it.
     if (!former.isNamed || former.isShared || (!hasMarks && !former.isNewBackup)) continue;
-    const bool isReplaced = isThere(former.path);  // else it only goes to its backup
-    say(asNews,
-        {isReplaced ? "WARNING: {} IS REPLACED. THE FILE THAT HAD THIS NAME IS KEPT AS:"
-                    : "WARNING: {} IS KEPT AS:",
-         "{}"},
-        former.path, former.backup);
+    tellBackup(former.path, former.backup);
   }
   if (shared == nullptr) return;
   // Where a command file makes them for many models, the first line says enough.
@@ -384,19 +415,17 @@ Succession successionOf(const OutputFacts& older, const OutputFacts& newer) {
   // Files that are written before the model is known, such as a report of what is wrong with it,
   // tell none.
   const bool haveModels = !older.model.empty() && !newer.model.empty(),
-             areAlone = older.goesWith.empty() || newer.goesWith.empty(),
              hasCases = !haveModels || hasCasesOf(newer.cases, older.cases),
              areComparable = !isDigestOfCases(older.cases) && !isDigestOfCases(newer.cases);
   const bool hasAll =
       older.isKnown && newer.isKnown && older.time <= newer.time &&
       older.command == newer.command && (newer.hasResults || !older.hasResults) &&
       newer.loadFiles >= older.loadFiles && std::ranges::includes(older.losses, newer.losses) &&
-      (!haveModels || areOfOneModel(older.model, newer.model)) && (hasCases || !areComparable) &&
-      (areAlone || isSameButForDates(older.goesWith, newer.goesWith));
+      (!haveModels || areOfOneModel(older.model, newer.model)) && (hasCases || !areComparable);
   if (!hasAll) return Succession::None;
   const bool isSame = hasCases && older.steps == newer.steps &&
                       isSameButForDates(older.source, newer.source) &&
-                      (areAlone || older.goesWith == newer.goesWith);
+                      (newer.goesWith.empty() || hasNamesOf(newer.goesWith, older.goesWith));
   return isSame ? Succession::Whole : Succession::Elsewhere;
 }
 
@@ -443,6 +472,7 @@ std::string giveNames(std::span<const FinishedFile> files, const OutputFacts& ou
   if (files.empty()) return {};
   bool hasMarks = true;
   std::vector<FormerFile> formers;
+  std::vector<OutputFacts> facts;  // of the new ones
   const auto mayHold = [&] {
     const bool isInVain =
         !formers.empty() && formers.back().held && formers.back().held->hasWaitedInVain();
@@ -454,9 +484,11 @@ std::string giveNames(std::span<const FinishedFile> files, const OutputFacts& ou
     if (isKeptFromWriting(file.path)) return file.path;
     const std::string& present = file.written.empty() ? file.path : file.written;
     hasMarks = hasMarks && !hasNoMarks(present);
-    // Without a mark it counts as somebody else's.
-    if (!file.written.empty()) giveMark(file.written, output, file.path);
     formers.push_back(formerFile(file, output, isHeld));
+    facts.push_back(output);
+    facts.back().goesWith = formers.back().goesWith;
+    // Without a mark it counts as somebody else's.
+    if (!file.written.empty()) giveMark(file.written, facts.back(), file.path);
   }
   std::string failed = keepAll(formers, hasMarks);
   if (!failed.empty()) return failed;
@@ -470,7 +502,7 @@ std::string giveNames(std::span<const FinishedFile> files, const OutputFacts& ou
                                           : failure == 0 || (written.empty() && failure == ENOENT);
     if (!isDone && failed.empty()) failed = path;
     if (!isDone || written.empty()) continue;
-    noteLeft(path, output);
+    noteLeft(path, facts[k]);
     ++FILESOFRUN.namesGiven;
   }
   tellKept(formers, hasMarks, output);
@@ -502,6 +534,13 @@ bool wasUsed(std::string_view name) {
 }
 
 void tellWrittenOver() {
+  for (const auto& [path, backup] : std::exchange(FILESOFRUN.taken, {})) {
+    const OutputFacts there = factsOfOutput(backup);
+    if (hasNamesOf(factsOfOutput(path).goesWith, there.goesWith) || wasNamedBefore(path, there))
+      continue;
+    noteBackup(path, backup, there, true);
+    tellBackup(path, backup);
+  }
   if (FILESOFRUN.writtenOver.empty()) return;
   std::string names;
   for (const std::string& path : FILESOFRUN.writtenOver)

@@ -28,6 +28,8 @@
 #include <string_view>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
+#include <vector>
 
 namespace quandel {
 
@@ -50,7 +52,8 @@ struct OutputFacts {
   // Stands for its nodes and elements, or its joints (model_sketch.h); empty: nobody knows them.
   std::string model = {};
   std::string cases = {};     // the result cases (case_list.h)
-  std::string goesWith = {};  // the file that others are written for, when it has such
+  std::string goesWith = {};  // the file that others are written for, when it has such; several
+                              // with the same superelements stand behind each other
   std::string steps = {};     // stands for the commands that have changed a data base since
   int loadFiles = 0;          // those of all commands, as in the next two lines
   std::set<std::uint32_t> losses = {};
@@ -127,6 +130,8 @@ struct FilesOfRun {
   std::unordered_set<std::string> kept;             // backups that stay
   std::unordered_set<std::string> movedAside;       // names whose first file has its backup
   std::set<std::string> writtenOver;                // outputs, by a later one
+  // Files that were written for another output, too, and their backups: that may be made again.
+  std::vector<std::pair<std::string, std::string>> taken;
   bool hasToldShared = false;  // that files with the same names for all models are replaced
   int namesGiven = 0;  // grows with each output that has got its name: from then on it counts
 };
@@ -135,7 +140,8 @@ void noteUsed(const std::string& path);
 void noteInput(const std::string& path);  // of the running command
 // Whether this run has read or written the file of this name, in capitals or not.
 bool wasUsed(std::string_view name);
-// At the end of the run, on standard error: what a command file has written several times.
+// At the end of the run, on standard error: what a command file has written several times, and what
+// it has taken from other outputs.
 void tellWrittenOver();
 
 }  // namespace quandel
