@@ -324,12 +324,11 @@ std::uint64_t digestOfCommand(std::string before) {
 
 // What the model in the working file was made of, when it was saved. What a command has lost in an
 // earlier run, such as READ of one part, is there when it has come whole.
-void noteOrigin(bool isReplaced) {
+void noteOrigin(bool isReplaced, const Intake& inputs) {
   if (isReplaced) WORKINGFILE.intakes.clear();
   const std::uint64_t command = digestOfCommand(withoutDates(RUNNINGOUTPUT.source));
   Intake& intake = WORKINGFILE.intakes[command];
   if (WORKINGFILE.commandsOfRun.insert(command).second) intake = {};
-  const Intake& inputs = RUNNINGOUTPUT.inputs;
   intake.losses.insert(RUNNINGOUTPUT.losses.begin(), RUNNINGOUTPUT.losses.end());
   intake.losses.insert(inputs.losses.begin(), inputs.losses.end());
   intake.loadFiles +=
@@ -406,6 +405,7 @@ void returnToSavedFile(int failure) {
 bool saveCommand() {
   int failure = failedWrite(workingFile.unit);
   const int replacedCases = std::exchange(WORKINGFILE.replacedCases, -1);
+  const Intake inputs = std::exchange(FILESOFRUN.inputs, {});
   const bool keepsParts = std::exchange(READKEEPSPARTS, false),
              isGivenUp = std::exchange(RUNOUTCOME.givesUpCommand, false),
              hasChanges = hasUnsavedData(workingFile.unit);
@@ -415,7 +415,7 @@ bool saveCommand() {
     const std::int64_t before = savingOfWorkingFile().savedNumber;
     if (failure == 0) failure = saveFile(workingFile.unit);
     if (failure == 0) {
-      if (hasChanges) noteOrigin(replacedCases >= 0 && !keepsParts);
+      if (hasChanges) noteOrigin(replacedCases >= 0 && !keepsParts, inputs);
       noteSaved();
       WORKINGFILE.savedModelFile = WORKINGFILE.modelFile;
       if (replacedCases >= 0) (void)tellDroppedWork();

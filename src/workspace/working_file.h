@@ -22,10 +22,11 @@ struct WorkingFileState {
   WorkingFileMode mode = scratchFile;
   bool isWrongModel = false;  // another one was to take its place, and did not
   int replacedCases = -1;  // of the model that the running command replaces; -1: it replaces none
-  std::string modelFile = {};                  // that READ has taken the model from in this run
-  std::string savedModelFile = {};             // the same when the last command was saved
-  Intakes intakes = {};                        // what READ and later commands have put there
-  std::set<std::uint64_t> commandsOfRun = {};  // those of them that this run has given
+  std::string modelFile = {};       // that READ has taken the model from in this run
+  std::string savedModelFile = {};  // the same when the last command was saved
+  // What READ and later commands have put there, and which of them this run has given.
+  Intakes intakes = {};
+  std::set<std::uint64_t> commandsOfRun = {};
   bool holdsWork = false;  // a scratch file: commands have changed it, and no file was made since
   bool wasRead = false;    // by READ, and no command has changed it yet
 };

@@ -265,15 +265,13 @@ FormerFile formerFile(const FinishedFile& file, const OutputFacts& output, bool 
 // All backups of a file. Some numbers may be missing: files that go to their backups together get
 // one that is free for all of them.
 std::vector<std::string> backupsOf(const std::string& path) {
-  const fs::path folder = fs::path(path).parent_path();
-  const std::string begin = fs::path(path).filename().string() + endingOfBackup(1);
+  constexpr int farEnough = 30;  // no backup behind so many missing ones
   std::vector<std::string> backups;
-  std::error_code unreadable;
-  for (fs::directory_iterator file(folder.empty() ? "." : folder, unreadable), end;
-       !unreadable && file != end; file.increment(unreadable)) {
-    const std::string name = file->path().filename();
-    if (name.starts_with(begin) && std::ranges::all_of(name.substr(begin.size()), isDigit))
-      backups.push_back((folder / name).string());
+  for (int number = 1, last = 0; number <= last + farEnough; ++number) {
+    const std::string backup = path + endingOfBackup(number);
+    if (!isThere(backup)) continue;
+    backups.push_back(backup);
+    last = number;
   }
   return backups;
 }
@@ -295,12 +293,15 @@ bool wasNamedBefore(const std::string& path, const OutputFacts& former) {
 // the files that get this ending.
 bool keep(FormerFile& former, Place place, int together) {
   former.isNewBackup = place == Place::Free;
-  OutputFacts facts = place == Place::SameContents ? factsOfOutput(former.backup) : former.facts;
-  if (place != Place::SameContents && linkFile(former.path, former.backup) != 0) return false;
+  const bool isSame = place == Place::SameContents;
+  if (!isSame && linkFile(former.path, former.backup) != 0) return false;
+  // One that the user was told of stays what it was to him.
+  const OutputFacts there = isSame ? factsOfOutput(former.backup) : OutputFacts{};
+  OutputFacts facts = there.isNamed ? there : former.facts;
   former.isMoved = !isThere(former.path);
   facts.together = together;
   noteBackup(former.path, former.backup, facts, facts.isNamed || former.isNamed);
-  if (place == Place::SameContents && facts.isNamed) former.isNamed = false;  // it was told before
+  if (there.isNamed) former.isNamed = false;
   return true;
 }
 
@@ -524,7 +525,7 @@ void noteUsed(const std::string& path) { FILESOFRUN.used.insert(lowerCase(path))
 void noteInput(const std::string& path) {
   noteUsed(path);
   const OutputFacts facts = factsIn(markOfContents(path));
-  Intake& inputs = RUNNINGOUTPUT.inputs;
+  Intake& inputs = FILESOFRUN.inputs;
   inputs.loadFiles = std::max(inputs.loadFiles, facts.loadFiles);  // each part tells those of all
   inputs.losses.insert(facts.losses.begin(), facts.losses.end());
 }

@@ -58,7 +58,6 @@ struct OutputFacts {
   int loadFiles = 0;          // those of all commands, as in the next two lines
   std::set<std::uint32_t> losses = {};
   Intakes intakes = {};  // of a data base: the next run may give a command again
-  Intake inputs = {};    // of the files that the running command has read, as their marks tell
   // When it was written; what the running command writes is the newest.
   std::filesystem::file_time_type time = std::filesystem::file_time_type::max();
   int together = 0;           // of a backup: how many files got its ending at once
@@ -127,6 +126,7 @@ struct FilesOfRun {
   };
   std::unordered_map<std::string, Output> outputs;  // by path
   std::unordered_set<std::string> used;             // in small letters
+  Intake inputs;                                    // by the running command, as their marks tell
   std::unordered_set<std::string> kept;             // backups that stay
   std::unordered_set<std::string> movedAside;       // names whose first file has its backup
   std::set<std::string> writtenOver;                // outputs, by a later one
