@@ -393,7 +393,7 @@ TEST_F(RandomNights, AWholeOutputStaysWhileItsInputIsCut) {
         told += commands[0] != '!' ? batch(commands)
                                    : std::to_string(std::system(commands.c_str() + 1));
       if (!isCut) lastWhole = lastStamp;
-      named += told.find(way.output + ".bak") != told.npos ? 1 : 0;
+      named += told.find(way.output + " IS REPLACED") != told.npos ? 1 : 0;
       std::set<int> stamps;
       std::size_t backups = 0;
       for (const auto& entry : std::filesystem::recursive_directory_iterator(".")) {

@@ -295,13 +295,13 @@ bool keep(FormerFile& former, Place place, int together) {
   former.isNewBackup = place == Place::Free;
   const bool isSame = place == Place::SameContents;
   if (!isSame && linkFile(former.path, former.backup) != 0) return false;
-  // One that the user was told of stays what it was to him.
-  const OutputFacts there = isSame ? factsOfOutput(former.backup) : OutputFacts{};
-  OutputFacts facts = there.isNamed ? there : former.facts;
+  // The user's own copy stays his, and one that he was told of what it was to him.
+  const OutputFacts there = isSame ? factsOfOutput(former.backup) : former.facts;
+  OutputFacts facts = there.isKnown && !there.isNamed ? former.facts : there;
   former.isMoved = !isThere(former.path);
   facts.together = together;
   noteBackup(former.path, former.backup, facts, facts.isNamed || former.isNamed);
-  if (there.isNamed) former.isNamed = false;
+  if (isSame && there.isNamed) former.isNamed = false;
   return true;
 }
 

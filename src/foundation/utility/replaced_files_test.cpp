@@ -353,7 +353,7 @@ TEST_F(ReplacedFiles, OutputsThatShareFilesHaveABackupEach) {
     tellWrittenOver();
   }
   EXPECT_EQ(read("PART.bak"), "5\n");
-  EXPECT_EQ(files().size(), 9U);
+  EXPECT_EQ(files().size(), 10U);
   EXPECT_EQ(told.text().find("PART IS"), told.text().rfind("PART IS")) << told.text();
 }
 
