@@ -326,6 +326,7 @@ std::uint64_t digestOfCommand(std::string before) {
 // earlier run, such as READ of one part, is there when it has come whole.
 void noteOrigin(bool isReplaced, const Intake& inputs) {
   if (isReplaced) WORKINGFILE.intakes.clear();
+  // COPY counts by its source, too, which SET has named.
   const std::uint64_t command = digestOfCommand(withoutDates(RUNNINGOUTPUT.source));
   Intake& intake = WORKINGFILE.intakes[command];
   if (WORKINGFILE.commandsOfRun.insert(command).second) intake = {};
@@ -333,6 +334,7 @@ void noteOrigin(bool isReplaced, const Intake& inputs) {
   intake.losses.insert(inputs.losses.begin(), inputs.losses.end());
   intake.loadFiles +=
       inputs.loadFiles + (RUNNINGOUTPUT.command == "READ" ? RUNNINGOUTPUT.loadFiles : 0);
+  if (intake.loadFiles == 0 && intake.losses.empty()) WORKINGFILE.intakes.erase(command);
 }
 
 // A data base of command files that another one goes on with: what it is made of now.

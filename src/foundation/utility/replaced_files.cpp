@@ -32,27 +32,34 @@ namespace fs = std::filesystem;
 
 constexpr std::string_view named = "NAMED";
 
+std::string textOf(const std::set<std::uint32_t>& losses) {
+  std::string text;
+  for (const std::uint32_t kind : losses) text += std::to_string(kind) + ' ';
+  return text;
+}
+
+// Where a mark has no room for all commands, they count as one.
+std::string textOf(const Intakes& intakes) {
+  constexpr std::size_t longest = 1500;
+  std::string text;
+  for (const auto& [command, intake] : intakes)
+    text += std::to_string(command) + ' ' + std::to_string(intake.loadFiles) + ' ' +
+            std::to_string(intake.losses.size()) + ' ' + textOf(intake.losses);
+  return text.size() <= longest || intakes.size() == 1 ? text
+                                                       : textOf(Intakes{{0, sumOf(intakes)}});
+}
+
 std::string markFor(const OutputFacts& facts) {
   const auto endOf = [](const std::string& path) {
     constexpr std::size_t longest = 200;  // the end of a path tells most
     return path.substr(std::max(path.size(), longest) - longest);
   };
-  const auto listOf = [](const std::set<std::uint32_t>& losses) {
-    std::string list;
-    for (const std::uint32_t kind : losses) list += std::to_string(kind) + ' ';
-    return list;
-  };
-  std::string mark, intakes;
-  for (const auto& [command, intake] : facts.intakes) {
-    if (intake.loadFiles == 0 && intake.losses.empty()) continue;
-    intakes += std::to_string(command) + ' ' + std::to_string(intake.loadFiles) + ' ' +
-               std::to_string(intake.losses.size()) + ' ' + listOf(intake.losses);
-  }
+  std::string mark;
   for (const std::string& line :
        {facts.command, endOf(facts.source), std::string(facts.hasResults ? "RESULTS" : ""),
         facts.model, facts.cases, endOf(facts.goesWith), std::string(facts.isNamed ? named : ""),
         facts.steps, std::to_string(facts.loadFiles), std::to_string(facts.together),
-        listOf(facts.losses), intakes})
+        textOf(facts.losses), textOf(facts.intakes)})
     mark += line + '\n';
   return mark;
 }
@@ -295,7 +302,7 @@ bool keep(FormerFile& former, Place place, int together) {
   former.isNewBackup = place == Place::Free;
   const bool isSame = place == Place::SameContents;
   if (!isSame && linkFile(former.path, former.backup) != 0) return false;
-  // The user's own copy stays his, and one that he was told of what it was to him.
+  // One that is the user's own stays so, and so does one that he was told of.
   const OutputFacts there = isSame ? factsOfOutput(former.backup) : former.facts;
   OutputFacts facts = there.isKnown && !there.isNamed ? former.facts : there;
   former.isMoved = !isThere(former.path);
@@ -362,14 +369,11 @@ constexpr std::size_t mostHeld = 200;
 std::string keepAll(std::vector<FormerFile>& formers, bool hasMarks) {
   std::vector<FormerFile*> kept;
   std::vector<std::string> paths;
-  const auto hasBackup = [](const std::string& path) {
-    return isThere(path + endingOfBackup(1)) || !backupsOf(path).empty();
-  };
   for (FormerFile& former : formers) {
     former.isNamed =
         former.kind == FormerFile::SomebodyElses && !wasNamedBefore(former.path, former.facts);
     const bool isNeeded = former.kind > FormerFile::OfThisRun ||
-                          (former.kind == FormerFile::OfThisRun && !hasBackup(former.path));
+                          (former.kind == FormerFile::OfThisRun && backupsOf(former.path).empty());
     if (!isNeeded) continue;
     kept.push_back(&former);
     paths.push_back(former.path);

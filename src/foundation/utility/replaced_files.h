@@ -52,8 +52,7 @@ struct OutputFacts {
   // Stands for its nodes and elements, or its joints (model_sketch.h); empty: nobody knows them.
   std::string model = {};
   std::string cases = {};     // the result cases (case_list.h)
-  std::string goesWith = {};  // the file that others are written for, when it has such; several
-                              // with the same superelements stand behind each other
+  std::string goesWith = {};  // the files that it is written for, if any, with tabs between them
   std::string steps = {};     // stands for the commands that have changed a data base since
   int loadFiles = 0;          // those of all commands, as in the next two lines
   std::set<std::uint32_t> losses = {};

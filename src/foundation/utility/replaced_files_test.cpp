@@ -376,6 +376,33 @@ TEST_F(ReplacedFiles, BackupsWithGapsDoNotGrow) {
   EXPECT_EQ(files().size(), before);
 }
 
+// What READ, MERGE and COPY take has the losses of its mark as long as nobody has changed it.
+TEST_F(ReplacedFiles, WhatAnInputLackedIsKnown) {
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
+  const std::set<std::uint32_t> lost = {7, 9}, nothing;
+  const std::pair<const char*, std::set<std::uint32_t>> cases[] = {
+      {"mv MID IN", lost},
+      {"cp -a MID IN", lost},
+      {"cp MID IN", nothing},
+      {"mv MID IN; echo END >>IN", nothing}};
+  for (const auto& [command, expected] : cases) {
+    beginRun("WRITE");
+    RUNNINGOUTPUT.losses = lost;
+    ASSERT_EQ(output("MID", "cut"), 0);
+    ASSERT_EQ(std::system(command), 0);
+    noteInput("IN");
+    EXPECT_EQ(FILESOFRUN.inputs.losses, expected) << command;
+  }
+  // A data base that goes on for years, each night with another command.
+  OutputFacts dataBase{.command = "DATA BASE", .losses = lost};
+  for (std::uint64_t command = 1; command <= 500; ++command)
+    dataBase.intakes[~command] = {1, {command % 2 == 0 ? 7U : 9U}};
+  noteOutput("IN", dataBase);
+  const Intake all = sumOf(factsOfOutput("IN").intakes);
+  EXPECT_EQ(all.losses, lost);
+  EXPECT_EQ(all.loadFiles, 500);
+}
+
 // A good result is put back under its name.
 TEST_F(ReplacedFiles, ABackupThatGotItsFormerNameIsSomebodys) {
   if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
