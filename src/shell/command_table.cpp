@@ -13,8 +13,10 @@
 #include "converters/neutral/neutral_read.h"
 #include "converters/neutral/neutral_write.h"
 #include "database/storage/file_saving.h"
+#include "database/storage/md_file_table.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
+#include "foundation/utility/replaced_files.h"
 #include "operations/copy/copy_command.h"
 #include "operations/transform/transform_command.h"
 #include "platform/file_names.h"
@@ -198,6 +200,7 @@ int writeCommand() {
 
 int copyCommand() {
   if (SESSION.COPYSRC != 0 && wasChangedByOthers(SESSION.COPYSRC)) return -1;
+  if (SESSION.COPYSRC != 0) noteInput(RUNNINGOUTPUT.source = mdFile(SESSION.COPYSRC)->saving.path);
   const int status = COPMEN(SESSION.COPYSRC);
   if (status == 0) WORKINGFILE.hasData = true;
   return status;

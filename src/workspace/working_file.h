@@ -25,9 +25,9 @@ struct WorkingFileState {
   int replacedCases = -1;  // of the model that the running command replaces; -1: it replaces none
   std::string modelFile = {};       // that READ has taken the model from in this run
   std::string savedModelFile = {};  // the same when the last command was saved
-  // What was lost of what READ and later commands of this run have put there, by its kind.
-  std::set<std::uint32_t> losses = {};
-  int loadFiles = 0;       // that READ has taken loads from beside the model
+  // What READ and later commands have put there, and which of them this run has given.
+  Intakes intakes = {};
+  std::set<std::uint64_t> commandsOfRun = {};
   bool holdsWork = false;  // a scratch file: commands have changed it, and no file was made since
   bool wasRead = false;    // by READ, and no command has changed it yet
 };
