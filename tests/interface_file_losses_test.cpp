@@ -137,6 +137,8 @@ TEST_F(InterfaceFileLosses, ACardThatIsMissingIsTold) {
       {card("BNLOAD", {1, 1, 0, 0, 1, 6, 0, 0}), 1},
       {card("BNLOAD", {1, 1, 0, 0, 1, 2, 7, 8}), 0},
       {card("BNLOAD", {1, 1, 1, 0, 1, 2, 7, 8}), 1},  // complex
+      {card("BNACCLO", {1, 2, 0, 0, 1, 6, 0.5, 9.81}), 1},
+      {card("BNACCLO", {1, 2, 0, 0, 1, 2, 0.5, 9.81}), 0},
       {card("BELOAD1", {1, 1, 0, 0, 1, 0, 0, 6, 0, 0, 0, -50}), 1},
       {card("BELOAD1", {1, 1, 0, 0, 1, 0, 0, 6, 0, 0, 0, -50, 0, 0, -50}), 0},
       {card("BEUSLO", {1, 1, 0, 0, 1, 4, 0, 2}), 1},

@@ -342,5 +342,73 @@ TEST_F(RandomNights, ADataBaseThatGrowsIsWrittenWithoutAWord) {
   }
 }
 
+// The input is cut for two nights, and reaches the output on a way. Whatever it has passed, the
+// last whole output stays, and is named once; when all is whole again, no night needs a file more.
+TEST_F(RandomNights, AWholeOutputStaysWhileItsInputIsCut) {
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
+  const std::string out = "WRITE KIF out/ OUT ALL\n",
+                    again = "READ KIF ' ' R1 ALL\nWRITE KIF ' ' MID ALL\n";
+  const struct {
+    const char* what;
+    std::vector<std::string> runs;  // "!": of the shell
+    std::string output = "OUT.KIF";
+  } ways[] = {
+      {"written in between", {again, "READ KIF ' ' MID ALL\n" + out}},
+      {"renamed", {again, "!mv MID.KIF IN.KIF", "READ KIF ' ' IN ALL\n" + out}},
+      {"merged", {again, "READ KIF ' ' R2 ALL\nMERGE KIF ' ' MID ALL\n" + out}},
+      {"copied",
+       {"OPEN KIN ' ' SRC NEW\nREAD KIF ' ' R1 ALL\nOPEN KIN ' ' T1 NEW\nREAD KIF ' ' R2 ALL\n"
+        "SET COPY SOURCE-FILE ' ' SRC END\nSET COPY RESULTCASES ALL 2 END END\nCOPY ALL RESULTS\n" +
+        out}},
+      {"read in parts, into a data base that goes on",
+       {"OPEN KIN ' ' PARTS OLD WRITE\nREAD KIF ' ' R9 1 END\n",
+        "OPEN KIN ' ' PARTS OLD WRITE\nREAD KIF ' ' R9 2 END\n",
+        "OPEN KIN ' ' PARTS OLD READ\nWRITE KIF out/ R9 ALL\n"},
+       "R7H2.KIF"},
+  };
+  const std::string top = card("IDENT", {2, 9, 3, 0}) +
+                          card("HIERARCH", {10, 1, 9, 1, 2, 0, 0, 2, 2, 3}) +
+                          card("HIERARCH", {8, 2, 7, 1, 1, 0, 1, 0}) +
+                          card("HIERARCH", {8, 3, 8, 1, 1, 0, 1, 0}) + endCard();
+  const auto ofType = [](double type, const std::string& text) {
+    const std::string head = card("IDENT", {1, type, 3, 0});
+    return head + text.substr(head.size());
+  };
+  for (const auto& way : ways) {
+    SCOPED_TRACE(way.what);
+    ASSERT_EQ(std::system("rm -rf *; mkdir out"), 0);
+    int lastWhole = 0, named = 0;
+    std::size_t count = 0;
+    for (int night = 0; night < 16; ++night) {
+      const bool isCut = night % 4 >= 2;
+      const std::string whole = structure(1, {1}), cut = whole.substr(0, whole.rfind("IEND"));
+      write("R1.KIF", isCut ? cut : whole);
+      write("R2.KIF", whole);
+      write("R9.KIF", top);
+      write("R7H2.KIF", ofType(7, isCut ? cut : whole));
+      write("R8H3.KIF", ofType(8, whole));
+      if (night == 0) batch("OPEN KIN ' ' PARTS NEW\nREAD KIF ' ' R9 ALL\n");
+      std::string told;
+      for (const std::string& commands : way.runs)
+        told += commands[0] != '!' ? batch(commands)
+                                   : std::to_string(std::system(commands.c_str() + 1));
+      if (!isCut) lastWhole = lastStamp;
+      named += told.find(way.output + " IS REPLACED") != told.npos ? 1 : 0;
+      std::set<int> stamps;
+      std::size_t backups = 0;
+      for (const auto& entry : std::filesystem::recursive_directory_iterator(".")) {
+        const std::string name = entry.path().filename();
+        backups += name.find(".K") != name.npos && name.find(".bak") != name.npos ? 1 : 0;
+        if (entry.path().parent_path() == "./out" && name.starts_with(way.output))
+          stamps.insert(stampIn(read(entry.path())));
+      }
+      EXPECT_TRUE(stamps.contains(lastWhole)) << "night " << night << "\n" << told;
+      if (night == 11) count = backups;
+      EXPECT_LE(backups, night < 11 ? backups : count) << night;
+    }
+    EXPECT_EQ(named, 1);
+  }
+}
+
 }  // namespace
 }  // namespace quandel

@@ -4,7 +4,9 @@
 #include <sys/wait.h>
 
 #include <regex>
+#include <sstream>
 
+#include "shell/command_table.h"
 #include "testing/cards.h"
 #include "testing/temporary_folder.h"
 
@@ -125,6 +127,119 @@ TEST_F(Scripts, AModelNeverGetsTheNameOfOneThatWasNotRead) {
   }
   EXPECT_EQ(pipe(first + "READ KIF ' ' R2 NONSENSE\n" + write).status, 1);
   EXPECT_FALSE(std::filesystem::exists("OUT.KIF")) << "a refused answer, too";
+}
+
+TEST_F(Scripts, ATableOfTimeSeriesBringsNoModel) {
+  write("S.TXT", "       0.0       1.0\n       0.5       2.0\n");
+  const std::string model = "READ KIF ' ' R1 ALL\n", late = "READ KIF ' ' NONE ALL\n",
+                    table = "READ TIMESERIES-TABLE ' ' S .TXT A '' ' ' ' '\n",
+                    missing = "READ TIMESERIES-TABLE ' ' NONE .TXT A '' ' ' ' '\n",
+                    write = "WRITE KIF ' ' OUT ALL\n";
+  const auto series = [&] {  // of the file that was written
+    const std::string text = std::filesystem::exists("OUT.KIF") ? read("OUT.KIF") : "";
+    std::filesystem::remove("OUT.KIF");
+    int count = 0;
+    for (std::size_t at = 0; (at = text.find("RDSERIES", at)) != text.npos; ++at) ++count;
+    return count;
+  };
+  EXPECT_EQ(run(model + table + missing + table + write).status, 1);
+  EXPECT_EQ(series(), 2);
+  // The file that is to hold both would lack its model.
+  const Outcome alone = run("OPEN KIN ' ' T NEW\n" + late + table + missing + table + write);
+  EXPECT_TRUE(has(alone.errors, "AND THERE IS NO MODEL")) << alone.errors;
+  EXPECT_FALSE(std::filesystem::exists("OUT.KIF"));
+  EXPECT_EQ(run("OPEN KIN ' ' T OLD R\n" + write).errors, "");
+  EXPECT_EQ(series(), 2) << "they are there";
+  const Outcome wrong = run(model + late + table + write);
+  EXPECT_TRUE(has(wrong.errors, "THE MODEL BEFORE IT IS STILL THERE")) << wrong.errors;
+  EXPECT_EQ(run(model + late + table + model + write).status, 1);
+  EXPECT_EQ(series(), 0) << "of the model before";
+}
+
+TEST_F(Scripts, ACommandThatHasFailedTakesItsAnswersWithIt) {
+  write("READ.KIF", model(4));
+  write("more.jnl", "CHANGE RESULTCASE-NUMBER ALL\n1 1 0 7 1 0\nEND\n");
+  const std::string late = "READ KIF ' ' R1 ALL\nREAD KIF ' ' NONE\nALL\n",
+                    isProtected = "OPEN KIN ' ' TABLE OLD READ-ONLY\n",
+                    next = "READ KIF ' ' R2 ALL\nWRITE KIF ' ' OUT ALL\n",
+                    inLines = "read\n%% comment\nkif\n\nR2\nall\nwrite\nkif\n\nOUT\nall\n";
+  const std::string commands[] = {
+      late + "CHANGE RESULTCASE-NUMBER ALL\n 1 1 0\n%% comment\n 7 1 0\n END\n",
+      late + "CHANGE\n\nRESULTCASE-NAME ALL 1 1 0\nCOPY\n'of it'\nEND\n",
+      late + "MERGE KIF ' '\nREAD\nALL\n",
+      late + "MERGE KIF ' '\nREAD 1\nEND\n",
+      late + "WRITE INTERGRAPH ' ' OUT ' ' OUT\nREAD METRES 0.01 0.01 1 0\n",
+      late + "SET COMMAND ' ' more END\n# ALL\n# 1\nALL\n",
+      "CREATE SERIES 1\nNEW-FILE KIF ' ' S TIME-STEPS\nNODAL-DISPLACEMENT 1 Z\nEND END\nEND END\n",
+      isProtected + "COPY ALL\nRESULTS\nOPEN KIN ' ' S SCRATCH\n",
+      isProtected +
+          "SET EXTENSION ' ' E\n1000\nCOPY SOURCE-FILE ' '\nOTHER\nEND\nOPEN KIN\n\nS SCRATCH\n",
+      "SET COPY RESULTCASES 1 1 0 2 1 0\nEND COPY PROTECTION 1 1 ALL UNPROTECTED\nALL UNPROTECTED\n"
+      "COPY LOADCASES\n3 3 END\nEND\nCOPY ALL\nRESULTS\n",
+      "READ KIF ' ' R1 ALL\nMERGE KIF ' ' NONE\nALL\n"
+      "CHANGE RESULTCASE-NAME ALL 1 2 0 SUPPER 'late'\n1 3 0\nTEA\n\nEND\n",
+      "READ PATRAN ' ' NONE 1 DIRECT SPECIFIED\n1 NORMAL MID-SURFACE\nEND\n",
+  };
+  run("OPEN KIN ' ' TABLE NEW\nREAD KIF ' ' R1 ALL\n");
+  run(next);
+  const std::string wanted = withoutDates(read("OUT.KIF")), table = contents("TABLE");
+  for (const std::string& failed : commands) {
+    for (const std::string& model : {next, inLines}) {
+      for (const bool isPiped : {false, true}) {
+        for (const char* name : {"OUT.KIF", "QUANDEL.JNL"}) std::filesystem::remove(name);
+        const Outcome outcome = isPiped ? pipe(failed + model) : run(failed + model);
+        EXPECT_EQ(outcome.status, 1) << failed;
+        EXPECT_FALSE(has(outcome.errors, "ILLEGAL")) << failed << outcome.errors;
+        ASSERT_TRUE(std::filesystem::exists("OUT.KIF")) << failed << outcome.errors;
+        EXPECT_EQ(withoutDates(read("OUT.KIF")), wanted) << failed;
+      }
+    }
+    std::filesystem::remove("OUT.KIF");
+    std::filesystem::rename("QUANDEL.JNL", "old.jnl");
+    shell("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH old.jnl");
+    EXPECT_EQ(withoutDates(read("OUT.KIF")), wanted) << read("old.jnl");
+  }
+  EXPECT_EQ(contents("TABLE"), table);
+}
+
+TEST_F(Scripts, ACommandFileThatWasLeftHalfwayLeavesNothingToTheNextOne) {
+  write("half.jnl", "READ KIF ' ' NONE ALL\nWRITE KIF ' '\nOUT ALL\nREAD KIF ' ' R3 ALL\n");
+  write("other.jnl", "WRITE KIF ' ' OTHER ALL\n");
+  const std::string half = "SET COMMAND ' ' half END\n# 2\n", next = "READ KIF ' ' R2 ALL\n";
+  run(half + next + "SET COMMAND ' ' other END\n# ALL\nWRITE KIF ' ' SAME ALL\n");
+  EXPECT_EQ(withoutDates(read("OTHER.KIF")), withoutDates(read("SAME.KIF")));
+  EXPECT_TRUE(has(read("OTHER.KIF"), card("GCOORD", {2, 2, 0, 0})));
+  run(half + next + "# 1\nWRITE KIF ' ' SAME ALL\n");
+  EXPECT_TRUE(has(read("SAME.KIF"), card("GCOORD", {2, 3, 0, 0}))) << "it goes on where it was";
+}
+
+// It would be taken for an answer, and the model before it for the one that was meant.
+TEST_F(Scripts, AMistypedReadBehindAFailedCommandEndsTheFile) {
+  run("OPEN KIN ' ' TABLE NEW\nREAD KIF ' ' R1 ALL\n");
+  for (const std::string mistyped : {"RAED KIF", "READ KFI"}) {
+    const Outcome outcome = run("OPEN KIN ' ' TABLE OLD R\nMERGE KIF ' ' R3\nALL\n" + mistyped +
+                                " ' ' R2 ALL\nWRITE KIF ' ' OUT ALL\n");
+    EXPECT_TRUE(has(outcome.errors, "ILLEGAL")) << outcome.errors;
+    EXPECT_FALSE(std::filesystem::exists("OUT.KIF")) << mistyped;
+  }
+}
+
+TEST_F(Scripts, TheTableOfCommandsHasWhatEachAsksForFirst) {
+  write("more.jnl", "%%\n");
+  const std::string before =
+      "OPEN KIN ' ' A NEW\nREAD KIF ' ' R1 ALL\nOPEN KIN ' ' B NEW\nREAD KIF ' ' R1 ALL\n"
+      "SET COPY SOURCE-FILE ' ' A COMMAND ' ' more END\n";
+  for (const Command& command : mainCommands()) {
+    if (command.word == "EXIT") continue;
+    pipe(before + std::string(command.word) + " ?\n");
+    std::istringstream shown(read("output"));
+    std::string line, words;
+    while (std::getline(shown, line) && line != "   GIVE") {
+    }
+    while (std::getline(shown, line) && line.starts_with("       "))
+      if (!has(line, "<")) words += (words.empty() ? "" : " ") + line.substr(7);
+    EXPECT_EQ(command.begin, words) << command.word;
+  }
 }
 
 TEST_F(Scripts, ADecimalCommaIsNoPhase) {
@@ -335,8 +450,10 @@ TEST_F(Scripts, AnswersOfARefusedCommandAreTakenForNone) {
   EXPECT_EQ(again.status, 1);
   EXPECT_NE(read("OUT.KIF"), "") << "the commands behind it run";
   // Journals had its answers on lines of their own.
-  const Outcome old = run(" READ KIF-FORMATTED ' ' R1\n%%   * NOTE\n  ALL\n");
-  EXPECT_TRUE(has(old.errors, "MAY BE AN ANSWER TO THE COMMAND BEFORE IT")) << old.errors;
+  std::filesystem::remove("OUT.KIF");
+  run(" READ KIF-FORMATTED ' ' R1\n%%   * NOTE\n  ALL\n READ KIF ' ' R2 ALL\n WRITE KIF ' ' OUT "
+      "ALL\n");
+  EXPECT_TRUE(std::filesystem::exists("OUT.KIF"));
 }
 
 // Else a COPY that was refused would go through when the journal is run again.

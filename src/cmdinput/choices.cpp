@@ -183,8 +183,6 @@ bool askForCommand(int& command, std::string_view prompt, const Words& table, in
     const bool isBehindFile = in.beganWithFile && CMDINT() && !userAnswers(in.TRMUNI);
     NEWTRY(1);
     showRefusal("   ?" + item + "?  " + (found < 0 ? "NOT UNIQUE COMMAND" : "ILLEGAL COMMAND"));
-    if (in.hasFailed && commandIsUnattended())
-      showRefusal("   IT MAY BE AN ANSWER TO THE COMMAND BEFORE IT, WHICH HAS FAILED");
     if (isBehindFile) {
       showRefusal("   THE COMMAND FILE HAS NO EXIT: COMMANDS COME FROM STANDARD INPUT NOW");
       in.beganWithFile = false;  // told once

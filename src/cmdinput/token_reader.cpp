@@ -211,7 +211,7 @@ void promptFor(int inputUnit, std::string_view text) {
 namespace {
 
 // As it stands in the unit.
-int readInputLine(int unit, std::string& line, bool& endOfInput) {
+int readNewLine(int unit, std::string& line, bool& endOfInput) {
   endOfInput = false;
   if (!isStandardInput(unit)) {
     const int status = readLine(unit, line);
@@ -235,7 +235,64 @@ int readInputLine(int unit, std::string& line, bool& endOfInput) {
   return ioSuccess;
 }
 
+// The same with those that were looked at.
+int readInputLine(int unit, std::string& line, bool& endOfInput) {
+  std::vector<std::string>& ahead = QINSTATE.linesAhead[unit];
+  if (ahead.empty()) return readNewLine(unit, line, endOfInput);
+  endOfInput = false;
+  line = ahead.front();
+  ahead.erase(ahead.begin());
+  return ioSuccess;
+}
+
+// Small letters are taken for capitals, but for those that TXTCAS keeps.
+void prepareLine(std::string& line) {
+  if (CASEOPTIONS.CASPRM == CaseOptions::inCapitals) line = upperCase(line);
+  std::ranges::replace(line, '\t', ' ');
+  line.resize(trimmed(line).size());
+}
+
+// The place of a line that is no comment and no system command; the number of lines at the end.
+std::size_t findAhead(int place) {
+  const int unit = QINSTATE.CURUNI;
+  std::vector<std::string>& ahead = QINSTATE.linesAhead[unit];
+  for (std::size_t i = 0;; ++i) {
+    if (i == ahead.size()) {
+      std::string line;
+      bool isEnd = false;
+      if (readNewLine(unit, line, isEnd) != ioSuccess || isEnd) return i;
+      ahead.push_back(line);
+    }
+    const char first = firstCharacter(ahead[i]);
+    if (first != '%' && first != '!' && place-- == 0) return i;
+  }
+}
+
 }  // namespace
+
+std::optional<std::string> lineAhead(int place) {
+  const std::size_t at = findAhead(place);
+  const std::vector<std::string>& ahead = QINSTATE.linesAhead[QINSTATE.CURUNI];
+  if (at == ahead.size()) return {};
+  std::string line = ahead[at];
+  prepareLine(line);
+  return line;
+}
+
+std::string answerAhead() {
+  const InputState& in = QINSTATE;
+  if (onlyDefaultsFollow()) return "";
+  if (answersFollow()) return std::string(firstWord(std::string_view(in.INPLIN).substr(in.LINPOS)));
+  if (userAnswers(in.CURUNI)) return "";
+  return std::string(firstWord(trimmedBoth(lineAhead().value_or(""))));
+}
+
+void passOverLine() {
+  const std::size_t at = findAhead(0);
+  std::vector<std::string>& ahead = QINSTATE.linesAhead[QINSTATE.CURUNI];
+  if (linesAreShownAsRead()) SHWLIN(ahead[at]);
+  ahead.erase(ahead.begin() + static_cast<std::ptrdiff_t>(at));
+}
 
 int readAnswer(int unit, std::string& line, bool& endOfInput) {
   const int answer = GRCMDW(unit, line);
@@ -256,9 +313,7 @@ int RDLINE(int UNIT, std::string& LINE, bool& ENDOFINPUT) {
   if (LINE.starts_with(byteOrderMark)) LINE.erase(0, byteOrderMark.size());
   if (firstCharacter(LINE) == '!') return ioSuccess;
   QINSTATE.typedLine = LINE;
-  if (CASEOPTIONS.CASPRM == CaseOptions::inCapitals) LINE = upperCase(LINE);
-  std::ranges::replace(LINE, '\t', ' ');
-  LINE.resize(trimmed(LINE).size());
+  prepareLine(LINE);
   return ioSuccess;
 }
 

@@ -73,6 +73,7 @@ constexpr RecordLength recordLengths[] = {
     {"BRIGAC", 11, Further::Rest, 14},
     {"BNLOAD", 6, Further::Values, 6, 3},
     {"BNDISPL", 6, Further::Values, 6, 3},
+    {"BNACCLO", 6, Further::Values, 6, 3},
     {"BELOAD1", 9, Further::Values, 8, 3},
     {"BELLO2", 9, Further::Values, 6, 3},
     {"BEUSLO", 8, Further::Values, 6, 3},

@@ -1,5 +1,6 @@
 #include "platform/file_marks.h"
 
+#include <algorithm>
 #include <array>
 #include <cerrno>
 
@@ -27,19 +28,32 @@ std::string facts(const std::string& path, std::string_view name) {
   return text.append("\n").append(name.substr(name.find_last_of('/') + 1)).append("\n");
 }
 
-}  // namespace
-
-std::string markOfFile(const std::string& path) {
+std::string storedMark(const std::string& path) {
   constexpr std::size_t longest = 4096;
   std::array<char, longest> text;
   if (!FILESYSTEMFEATURES.marks) return {};
   const ssize_t size = getxattr(path.c_str(), attribute, text.data(), text.size());
-  if (size <= 0) return {};
-  const std::string_view found(text.data(), static_cast<std::size_t>(size));
-  const std::string expected = facts(path, path);
-  return !expected.empty() && found.starts_with(expected)
-             ? std::string(found.substr(expected.size()))
-             : std::string();
+  return size <= 0 ? std::string() : std::string(text.data(), static_cast<std::size_t>(size));
+}
+
+}  // namespace
+
+std::string markOfFile(const std::string& path) {
+  const std::string found = storedMark(path), expected = facts(path, path);
+  return !expected.empty() && found.starts_with(expected) ? found.substr(expected.size())
+                                                          : std::string();
+}
+
+std::string markOfContents(const std::string& path) {
+  const std::string found = storedMark(path);
+  // The length and time stand behind the file's own number, and the mark behind its name.
+  const auto contents = [](std::string_view text) {
+    text = text.substr(0, text.find('\n'));
+    return text.substr(std::min(text.find(' ', 2), text.size()));
+  };
+  const std::size_t name = found.find('\n');
+  if (name == found.npos || contents(found) != contents(facts(path, {}))) return {};
+  return found.substr(std::min(found.find('\n', name + 1), found.size() - 1) + 1);
 }
 
 int markFile(const std::string& path, std::string_view mark, std::string_view name) {

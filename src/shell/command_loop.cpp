@@ -29,6 +29,7 @@
 #include "platform/io_status.h"
 #include "shell/command_report.h"
 #include "shell/command_table.h"
+#include "shell/left_answers.h"
 #include "shell/output_lines.h"
 #include "shell/run_files.h"
 #include "workspace/main_settings.h"
@@ -107,9 +108,11 @@ void reportStorageFailure() {
 // Where nobody saw that a model did not come, the one before it is the wrong one.
 void noteModel(bool hasCome) {
   if (hasCome) {
-    WORKINGFILE.isWrongModel = false;
+    WORKINGFILE.isWrongModel = WORKINGFILE.hadNoModel = false;
   } else if (commandIsUnattended() && !commandIsGivenUp()) {
-    WORKINGFILE.isWrongModel = true;
+    // What is there then may be tables that came behind an earlier failure.
+    if (!std::exchange(WORKINGFILE.isWrongModel, true))
+      WORKINGFILE.hadNoModel = !WORKINGFILE.hasData;
   }
 }
 
@@ -176,7 +179,9 @@ void settleCommand(int command, int status, const Remembered& before) {
   if (!isUndoneAsAWhole()) keepCommand();
   // One that was abandoned is over, too: the next one is read.
   const bool isEnded = TRMNAT(), hasFailed = isEnded || status != 0;
-  if (command > ended) QINSTATE.hasFailed = hasFailed;
+  if (command > ended)
+    QINSTATE.answersMayFollow = (hasFailed || QINSTATE.answersMayFollow) && commandIsUnattended() &&
+                                !commandIsGivenUp() && QINSTATE.stoppedFiles.empty();
   refuseRest(mainMenu(), !hasFailed && command != ended, is(takesAll));
   if (is(endsRun)) refuseCommandsBehindExit();
   const bool isBrokenOff = commandIsBrokenOff() && isUndoneAsAWhole();
@@ -186,7 +191,7 @@ void settleCommand(int command, int status, const Remembered& before) {
              isUndone = isBrokenOff || RUNOUTCOME.isUndone;
   // Another program may have left another state.
   if (isUndone && WORKINGMODEL == model) before.restore();
-  if (is(bringsModel)) noteModel(!hasFailed && !isUndone);
+  if (is(bringsModel) && !is(addsTable)) noteModel(!hasFailed && !isUndone);
   noteWork(is(changesModel) && !isAsBefore, is(writesFiles | needsModel) && hasFiles);
   const bool mayLeaveNothing = (is(changesModel) || (is(bringsModel) && isEnded)) && isAsBefore,
              hasLeftNothing = is(writesFiles) ? !hasFiles : mayLeaveNothing && before.isKept();
@@ -205,6 +210,7 @@ void settleCommand(int command, int status, const Remembered& before) {
 
 int nextCommand() {
   JNLON();
+  passOverAnswers();
   int command = ended;
   NXTCOM(command, "#", mainMenu());
   return commandIsEnded() ? ended : command;

@@ -13,8 +13,10 @@
 #include "converters/neutral/neutral_read.h"
 #include "converters/neutral/neutral_write.h"
 #include "database/storage/file_saving.h"
+#include "database/storage/md_file_table.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
+#include "foundation/utility/replaced_files.h"
 #include "operations/copy/copy_command.h"
 #include "operations/transform/transform_command.h"
 #include "platform/file_names.h"
@@ -104,7 +106,7 @@ int readByKind(int kind) {
     case stepFormatted:
       return refuse({"READ STEP UNAVAILABLE"});
     case timeseriesTable:
-      return hasWantedModel() ? MOVESW(unit) : giveUp(unit, -1);
+      return hasWantedModel(ModelUse::IsAddedTo) ? MOVESW(unit) : giveUp(unit, -1);
     case ansys:
       run.useAnsysUnit();
       return RELVMN(unit, run.libraryUnit, run.settings);
@@ -198,6 +200,7 @@ int writeCommand() {
 
 int copyCommand() {
   if (SESSION.COPYSRC != 0 && wasChangedByOthers(SESSION.COPYSRC)) return -1;
+  if (SESSION.COPYSRC != 0) noteInput(RUNNINGOUTPUT.source = mdFile(SESSION.COPYSRC)->saving.path);
   const int status = COPMEN(SESSION.COPYSRC);
   if (status == 0) WORKINGFILE.hasData = true;
   return status;
@@ -258,19 +261,29 @@ int exitProgram() {
 }
 
 constexpr Command commands[] = {
-    {"COPY", copyCommand, changesModel},
-    {"CHANGE", CHGMEN, needsModel | changesModel | keepsItems},
-    {"CREATE", createDialogue, needsModel},  // create_convert_dialogues.cpp has what it creates
-    {"CONVERT", convertDialogue, writesFiles},
-    {"MERGE", mergeCommand, needsModel | changesModel, "",
+    {"COPY", copyCommand, changesModel, "ALL"},
+    {"CHANGE", CHGMEN, needsModel | changesModel | keepsItems,
+     "RESULTCASE-NAME RESULTCASE-NUMBER DUPLICATE-RDSTRESS"},
+    // create_convert_dialogues.cpp has what it creates
+    {"CREATE", createDialogue, needsModel,
+     "KALDRIN-DATABASE TORMALINE-DATABASE RESULT-COMBINATION TORF-INTERFACE SERIES "
+     "HYDRODYNAMIC-INTERFACE"},
+    {"CONVERT", convertDialogue, writesFiles, "SACS-TO-FEM STRUCAD-TO-FEM"},
+    {"MERGE", mergeCommand, needsModel | changesModel, "KIF-FORMATTED KIU-UNFORMATTED", "",
      "ERROR: USE READ-COMMAND FOR FIRST FILE."},
-    {"OPEN", openCommand, bringsModel},
-    {"PRINT", printCommand, readsModel | takesAll},
-    {"READ", readCommand, bringsModel | takesAll},
-    {"SET", setCommand, keepsItems},
-    {"WRITE", writeCommand, needsModel | writesFiles},
-    {"TRANSFORM", TRMAIN, changesModel},
-    {"#", takeCommandsFromFile},
+    {"OPEN", openCommand, bringsModel, "KIN-DIRECT-ACCESS"},
+    {"PRINT", printCommand, readsModel | takesAll,
+     "SUPERELEMENTS KALDRIN-SELECTION LOADCASES RESULTCASES HISTORY SET-NAMES RECORD"},
+    {"READ", readCommand, bringsModel | takesAll,
+     "KIN-DIRECT-ACCESS KIF-FORMATTED KIU-UNFORMATTED RES-FORMATTED RES-UNFORMATTED FEM-FORMATTED "
+     "PATRAN INTERGRAPH TIMESERIES-TABLE ANSYS"},
+    {"SET", setCommand, keepsItems,
+     "COMMAND-INPUT-FILE COPY PERMANENT-WORKING-FILE EXTENSION-WORKING-FILE KALDRIN-SELECTION "
+     "TORMALINE-SELECTION END"},
+    {"WRITE", writeCommand, needsModel | writesFiles,
+     "KIF-FORMATTED KIU-UNFORMATTED FEM-FORMATTED PATRAN INTERGRAPH ANSYS"},
+    {"TRANSFORM", TRMAIN, changesModel, "CARTESIAN CYLINDRICAL SPHERICAL REFERENCE SELECT END"},
+    {"#", takeCommandsFromFile, 0, "ALL"},
     {"EXIT", exitProgram, endsRun},
 };
 

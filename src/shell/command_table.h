@@ -24,12 +24,16 @@ enum CommandNature : unsigned {
   writesFiles = 1 << 5,
   takesAll = 1 << 6,  // "ALL" may stand behind it: it asks for nothing then
   endsRun = 1 << 7,
+  addsTable = 1 << 8,  // READ of one alone, which brings no model
 };
 
 struct Command {
   std::string_view word;
   int (*run)();  // asks for its details; 0 when it did all that was asked, or the user ended it
   unsigned nature = 0;
+  // The words that it asks for first: behind a command that has failed they tell another one from
+  // its answers (left_answers.h). With ALL it also takes a number.
+  std::string_view begin = {};
   std::string_view whenProtected =
       {};  // why it is refused then; else the word "command cannot be used."
   std::string_view withoutModel = "ERROR: No input data read, use READ command.";

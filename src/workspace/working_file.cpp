@@ -144,11 +144,12 @@ bool mayChangeWorkingFile(std::string_view consequence) {
   return false;
 }
 
-bool hasWantedModel() {
+bool hasWantedModel(ModelUse use) {
+  const bool hadNone = WORKINGFILE.hadNoModel;
   if (!WORKINGFILE.isWrongModel || !commandIsUnattended()) return true;
-  say(asError, {WORKINGFILE.hasData
-                    ? "ERROR: READ OR OPEN HAS FAILED, AND THE MODEL BEFORE IT IS STILL THERE."
-                    : "ERROR: READ OR OPEN HAS FAILED, AND THERE IS NO MODEL.",
+  if (hadNone && use == ModelUse::IsAddedTo) return true;
+  say(asError, {hadNone ? "ERROR: READ OR OPEN HAS FAILED, AND THERE IS NO MODEL."
+                        : "ERROR: READ OR OPEN HAS FAILED, AND THE MODEL BEFORE IT IS STILL THERE.",
                 "       NOTHING IS CHANGED OR WRITTEN UNTIL A MODEL IS READ OR OPENED."});
   return false;
 }
@@ -181,10 +182,10 @@ bool openWorkingFile(const std::string& prefix, const std::string& name,
     return false;
   }
   keepCommand();  // the former one is closed
-  WORKINGFILE.wasRead = WORKINGFILE.isWrongModel = false;
+  WORKINGFILE.wasRead = WORKINGFILE.isWrongModel = WORKINGFILE.hadNoModel = false;
   WORKINGFILE.modelFile = WORKINGFILE.savedModelFile = {};
-  WORKINGFILE.losses.clear();
-  WORKINGFILE.loadFiles = 0;
+  WORKINGFILE.intakes = factsOfDataBase(workingFile.unit).intakes;
+  WORKINGFILE.commandsOfRun.clear();
   if (statusWord != "SCRATCH") noteUsed(whereWritten(fullName));
   WORKINGFILE.parts.clear();
   if (statusWord == "NEW") {
@@ -248,9 +249,9 @@ void describeOutputs() {
   // A data base may be made anew each day, and each time from another analysis.
   RUNNINGOUTPUT.source = wasRead ? WORKINGFILE.modelFile : savingOfWorkingFile().path;
   if (!facts.source.empty()) RUNNINGOUTPUT.source += " " + facts.source;
-  RUNNINGOUTPUT.loadFiles = wasRead ? WORKINGFILE.loadFiles : facts.loadFiles;
-  RUNNINGOUTPUT.losses.insert(facts.losses.begin(), facts.losses.end());
-  RUNNINGOUTPUT.losses.insert(WORKINGFILE.losses.begin(), WORKINGFILE.losses.end());
+  const Intake all = sumOf(WORKINGFILE.intakes);
+  RUNNINGOUTPUT.loadFiles = all.loadFiles;
+  RUNNINGOUTPUT.losses.insert(all.losses.begin(), all.losses.end());
 }
 
 void describePart() { RUNNINGOUTPUT.model = identityOfPart(); }
@@ -265,12 +266,11 @@ void markWorkingFile() {
   facts.parts = WORKINGFILE.parts;
   if (facts.model.empty()) facts.model = identityOfModel();
   facts.cases = listOfCases(wasRead ? std::string() : facts.cases);
-  if (wasRead) {
-    facts.source = WORKINGFILE.modelFile;
-    facts.loadFiles = WORKINGFILE.loadFiles;
-    facts.losses.clear();
-  }
-  facts.losses.insert(WORKINGFILE.losses.begin(), WORKINGFILE.losses.end());
+  if (wasRead) facts.source = WORKINGFILE.modelFile;
+  facts.intakes = WORKINGFILE.intakes;
+  Intake all = sumOf(facts.intakes);
+  facts.loadFiles = all.loadFiles;
+  facts.losses = std::move(all.losses);
   noteDataBase(workingFile.unit, facts);
   if (!isOwn || !wasRead) return;
   // Cases that it lacks may come with later command files.
@@ -320,14 +320,25 @@ void noteModelLater(OutputFacts& facts, bool isChanged) {
   MARKISLATE = true;
 }
 
-// What the model in the working file was made of, when it was saved.
-void noteOrigin(bool isReplaced) {
-  if (isReplaced) {
-    WORKINGFILE.losses.clear();
-    WORKINGFILE.loadFiles = 0;
-  }
-  WORKINGFILE.losses.insert(RUNNINGOUTPUT.losses.begin(), RUNNINGOUTPUT.losses.end());
-  WORKINGFILE.loadFiles += RUNNINGOUTPUT.command == "READ" ? RUNNINGOUTPUT.loadFiles : 0;
+// Stands for the running command, as it is given again each night.
+std::uint64_t digestOfCommand(std::string before) {
+  for (const std::string& line : QINSTATE.commandLines) before += "\n" + withoutDates(line);
+  return std::hash<std::string>()(before);
+}
+
+// What the model in the working file was made of, when it was saved. What a command has lost in an
+// earlier run, such as READ of one part, is there when it has come whole.
+void noteOrigin(bool isReplaced, const Intake& inputs) {
+  if (isReplaced) WORKINGFILE.intakes.clear();
+  // COPY counts by its source, too, which SET has named.
+  const std::uint64_t command = digestOfCommand(withoutDates(RUNNINGOUTPUT.source));
+  Intake& intake = WORKINGFILE.intakes[command];
+  if (WORKINGFILE.commandsOfRun.insert(command).second) intake = {};
+  intake.losses.insert(RUNNINGOUTPUT.losses.begin(), RUNNINGOUTPUT.losses.end());
+  intake.losses.insert(inputs.losses.begin(), inputs.losses.end());
+  intake.loadFiles +=
+      inputs.loadFiles + (RUNNINGOUTPUT.command == "READ" ? RUNNINGOUTPUT.loadFiles : 0);
+  if (intake.loadFiles == 0 && intake.losses.empty()) WORKINGFILE.intakes.erase(command);
 }
 
 // A data base of command files that another one goes on with: what it is made of now.
@@ -337,9 +348,7 @@ void noteStep() {
   continued.savingNumber = savingOfWorkingFile().savedNumber;
   if (!commandIsUnattended()) continued.facts = {};
   if (!continued.facts.isKnown) return;
-  std::string commands = continued.facts.steps;
-  for (const std::string& line : QINSTATE.commandLines) commands += "\n" + withoutDates(line);
-  continued.facts.steps = std::to_string(std::hash<std::string>()(commands));
+  continued.facts.steps = std::to_string(digestOfCommand(continued.facts.steps));
   noteModelLater(continued.facts, true);
 }
 
@@ -402,6 +411,7 @@ void returnToSavedFile(int failure) {
 bool saveCommand() {
   int failure = failedWrite(workingFile.unit);
   const int replacedCases = std::exchange(WORKINGFILE.replacedCases, -1);
+  const Intake inputs = std::exchange(FILESOFRUN.inputs, {});
   const bool keepsParts = std::exchange(READKEEPSPARTS, false),
              isGivenUp = std::exchange(RUNOUTCOME.givesUpCommand, false),
              hasChanges = hasUnsavedData(workingFile.unit);
@@ -411,7 +421,7 @@ bool saveCommand() {
     const std::int64_t before = savingOfWorkingFile().savedNumber;
     if (failure == 0) failure = saveFile(workingFile.unit);
     if (failure == 0) {
-      if (hasChanges) noteOrigin(replacedCases >= 0 && !keepsParts);
+      if (hasChanges) noteOrigin(replacedCases >= 0 && !keepsParts, inputs);
       noteSaved();
       WORKINGFILE.savedModelFile = WORKINGFILE.modelFile;
       if (hasChanges) WORKINGFILE.parts = RUNNINGOUTPUT.parts;

@@ -21,12 +21,13 @@ struct WorkingFileState {
   bool hasData = false;  // a model that CHANGE, CREATE, MERGE and WRITE may use
   WorkingFileMode mode = scratchFile;
   bool isWrongModel = false;  // another one was to take its place, and did not
+  bool hadNoModel = false;    // and there was none before it
   int replacedCases = -1;  // of the model that the running command replaces; -1: it replaces none
   std::string modelFile = {};       // that READ has taken the model from in this run
   std::string savedModelFile = {};  // the same when the last command was saved
-  // What was lost of what READ and later commands of this run have put there, by its kind.
-  std::set<std::uint32_t> losses = {};
-  int loadFiles = 0;       // that READ has taken loads from beside the model
+  // What READ and later commands have put there, and which of them this run has given.
+  Intakes intakes = {};
+  std::set<std::uint64_t> commandsOfRun = {};
   bool holdsWork = false;  // a scratch file: commands have changed it, and no file was made since
   bool wasRead = false;    // by READ, and no command has changed it yet
   std::string parts = {};  // which files have their results, as READ has left them
@@ -71,8 +72,10 @@ void noteWork(bool isChanged, bool isWritten);
 // False after a refusal; its second line tells what cannot be done.
 bool mayChangeWorkingFile(std::string_view consequence);
 // Before the model is changed, or a file is written of it. Where nobody could see that the one it
-// is meant for did not come, the one before would take its place: false after a refusal.
-bool hasWantedModel();
+// is meant for did not come, the one before would take its place: false after a refusal. A table of
+// time series or an extension is only added: that needs no model.
+enum class ModelUse { IsNeeded, IsAddedTo };
+bool hasWantedModel(ModelUse use = ModelUse::IsNeeded);
 
 // The OPEN command. 0 done or ended by the user, -1 not opened.
 [[nodiscard]] int KINOPN(int& TYPE, std::string& PREFIX);

@@ -32,17 +32,34 @@ namespace fs = std::filesystem;
 
 constexpr std::string_view named = "NAMED";
 
+std::string textOf(const std::set<std::uint32_t>& losses) {
+  std::string text;
+  for (const std::uint32_t kind : losses) text += std::to_string(kind) + ' ';
+  return text;
+}
+
+// Where a mark has no room for all commands, they count as one.
+std::string textOf(const Intakes& intakes) {
+  constexpr std::size_t longest = 1500;
+  std::string text;
+  for (const auto& [command, intake] : intakes)
+    text += std::to_string(command) + ' ' + std::to_string(intake.loadFiles) + ' ' +
+            std::to_string(intake.losses.size()) + ' ' + textOf(intake.losses);
+  return text.size() <= longest || intakes.size() == 1 ? text
+                                                       : textOf(Intakes{{0, sumOf(intakes)}});
+}
+
 std::string markFor(const OutputFacts& facts) {
   const auto endOf = [](const std::string& path) {
     constexpr std::size_t longest = 200;  // the end of a path tells most
     return path.substr(std::max(path.size(), longest) - longest);
   };
-  std::string mark, losses;
-  for (const std::uint32_t kind : facts.losses) losses += std::to_string(kind) + ' ';
+  std::string mark;
   for (const std::string& line :
        {facts.command, endOf(facts.source), std::string(facts.hasResults ? "RESULTS" : ""),
         facts.model, facts.cases, endOf(facts.goesWith), std::string(facts.isNamed ? named : ""),
-        facts.steps, std::to_string(facts.loadFiles), std::to_string(facts.together), losses})
+        facts.steps, std::to_string(facts.loadFiles), std::to_string(facts.together),
+        textOf(facts.losses), textOf(facts.intakes)})
     mark += line + '\n';
   // They come last, and take what room there is: parts that are left out are compared again.
   constexpr std::size_t room = 3700;
@@ -72,6 +89,12 @@ OutputFacts factsIn(std::string_view mark) {
   facts.together = std::atoi(takeLine(mark).c_str());
   std::istringstream losses(takeLine(mark));
   for (std::uint32_t kind = 0; losses >> kind;) facts.losses.insert(kind);
+  std::istringstream intakes(takeLine(mark));
+  std::uint64_t command = 0;
+  for (int loadFiles = 0, count = 0; intakes >> command >> loadFiles >> count;) {
+    Intake& intake = facts.intakes[command] = {loadFiles};
+    for (std::uint32_t kind = 0; count > 0 && intakes >> kind; --count) intake.losses.insert(kind);
+  }
   facts.parts = takeLine(mark);
   return facts;
 }
@@ -106,6 +129,23 @@ bool beginsWithDate(std::string_view text, std::string_view form) {
 
 bool isSameButForDates(const std::string& one, const std::string& other) {
   return one == other || withoutDates(one) == withoutDates(other);
+}
+
+// --- files that others are written for ------------------------------------------------------
+
+constexpr char betweenNames = '\t';
+
+// Whether all names of the list `some` are in the list `all`.
+bool hasNamesOf(const std::string& all, const std::string& some) {
+  const std::string list = betweenNames + all + betweenNames;
+  std::istringstream names(some);
+  for (std::string name; std::getline(names, name, betweenNames);)
+    if (list.find(betweenNames + name + betweenNames) == list.npos) return false;
+  return true;
+}
+
+std::string joinedNames(const std::string& names, const std::string& name) {
+  return hasNamesOf(names, name) ? names : names + betweenNames + name;
 }
 
 // --- files of this run ----------------------------------------------------------------------
@@ -201,52 +241,80 @@ struct FormerFile {
   std::unique_ptr<HeldFile> held = {};  // nobody else replaces it meanwhile
   OutputFacts facts = {};               // when it is an output, as it was left
   bool isThere = false, isMoved = false, isNewBackup = false;
-  bool isShared = false;  // an output that has this name for every model: the command tells it
-  bool isNamed = false;   // the user is told where it is, and it stays there
+  bool isShared = false;      // an output that has this name for every model: the command tells it
+  bool isNamed = false;       // the user is told where it is, and it stays there
+  bool isTaken = false;       // it was written for another output, too
+  std::string goesWith = {};  // what the new file is written for
 };
 
-FormerFile formerFile(const std::string& path, const OutputFacts& output, bool isHeld) {
-  FormerFile former{.path = path};
+FormerFile formerFile(const FinishedFile& file, const OutputFacts& output, bool isHeld) {
+  const std::string& path = file.path;
+  FormerFile former{.path = path, .goesWith = output.goesWith};
   if (isHeld) former.held = std::make_unique<HeldFile>(path);
   former.isThere = isThere(path);
   std::error_code none;
   if (const auto bytes = fs::file_size(path, none); none || bytes == 0) return former;
   former.facts = factsOfOutput(path);
-  const OutputFacts* const own = outputOfRun(path);
-  const bool isOlder =
-      successionOf(own ? *own : former.facts, factsIn(markFor(output))) == Succession::Whole;
-  former.kind = !isOlder ? FormerFile::SomebodyElses
-                : own    ? FormerFile::OfThisRun
-                         : FormerFile::OlderOutput;
+  const OutputFacts *const own = outputOfRun(path), &older = own ? *own : former.facts;
+  OutputFacts newer = factsIn(markFor(output));
+  const bool isForOther =
+      !older.goesWith.empty() && !newer.goesWith.empty() && older.goesWith != newer.goesWith;
+  if (isForOther && !file.written.empty() && haveSameContents(file.written, path))
+    former.goesWith = newer.goesWith = joinedNames(older.goesWith, newer.goesWith);
+  bool isOlder = successionOf(older, newer) == Succession::Whole;
+  // Where a command file writes the other output again, it has lost nothing at the end.
+  if (!isOlder && isForOther && output.isUnattended) {
+    newer.goesWith.clear();
+    isOlder = former.isTaken = successionOf(older, newer) == Succession::Whole;
+  }
+  former.kind = !isOlder                 ? FormerFile::SomebodyElses
+                : own && !former.isTaken ? FormerFile::OfThisRun
+                                         : FormerFile::OlderOutput;
   former.isShared = !output.sharedNames.empty() && !sourceOfOutput(path).empty() &&
                     fs::path(path).filename().string().starts_with(output.sharedNames);
   return former;
+}
+
+// All backups of a file. Some numbers may be missing: files that go to their backups together get
+// one that is free for all of them.
+std::vector<std::string> backupsOf(const std::string& path) {
+  constexpr int farEnough = 30;  // no backup behind so many missing ones
+  std::vector<std::string> backups;
+  for (int number = 1, last = 0; number <= last + farEnough; ++number) {
+    const std::string backup = path + endingOfBackup(number);
+    if (!isThere(backup)) continue;
+    backups.push_back(backup);
+    last = number;
+  }
+  return backups;
 }
 
 // Where several models come through one name night by night, each one is named once. The user
 // knows then: later ones go to backups of their own, which are replaced.
 bool wasNamedBefore(const std::string& path, const OutputFacts& former) {
   if (!former.isKnown) return false;
-  for (int number = 1, ofOneModel = 0;; ++number) {
-    const std::string backup = path + endingOfBackup(number);
-    if (!isThere(backup)) return false;
+  int ofOneModel = 0;
+  return std::ranges::any_of(backupsOf(path), [&](const std::string& backup) {
     const OutputFacts there = factsOfOutput(backup);
     const Succession succession = successionOf(there, former);
-    if (!there.isNamed || succession == Succession::None) continue;
-    if (succession == Succession::Whole || ++ofOneModel == mostOfOneModel) return true;
-  }
+    if (!there.isNamed || succession == Succession::None) return false;
+    return succession == Succession::Whole || ++ofOneModel == mostOfOneModel;
+  });
 }
 
 // Gives the former file its second name; it has both until the new one takes the first. `together`:
 // the files that get this ending.
 bool keep(FormerFile& former, Place place, int together) {
   former.isNewBackup = place == Place::Free;
-  OutputFacts facts = place == Place::SameContents ? factsOfOutput(former.backup) : former.facts;
-  if (place != Place::SameContents && linkFile(former.path, former.backup) != 0) return false;
+  const bool isSame = place == Place::SameContents;
+  if (!isSame && linkFile(former.path, former.backup) != 0) return false;
+  // One that is the user's own stays so, and so does one that he was told of.
+  const OutputFacts there = isSame ? factsOfOutput(former.backup) : former.facts;
+  OutputFacts facts = there.isKnown && !there.isNamed ? former.facts : there;
   former.isMoved = !isThere(former.path);
   facts.together = together;
   noteBackup(former.path, former.backup, facts, facts.isNamed || former.isNamed);
-  if (place == Place::SameContents && facts.isNamed) former.isNamed = false;  // it was told before
+  if (isSame && there.isNamed) former.isNamed = false;
   return true;
 }
 
@@ -261,6 +329,15 @@ void takeBack(const FormerFile& former) {
 
 // --- telling --------------------------------------------------------------------------------
 
+void tellBackup(const std::string& path, const std::string& backup) {
+  const bool isReplaced = isThere(path);  // else it only goes to its backup
+  say(asNews,
+      {isReplaced ? "WARNING: {} IS REPLACED. THE FILE THAT HAD THIS NAME IS KEPT AS:"
+                  : "WARNING: {} IS KEPT AS:",
+       "{}"},
+      path, backup);
+}
+
 void tellKept(std::span<const FormerFile> formers, bool hasMarks, const OutputFacts& output) {
   if (!MSGCOM.initialised) return;
   const FormerFile* shared = nullptr;
@@ -272,7 +349,8 @@ void tellKept(std::span<const FormerFile> formers, bool hasMarks, const OutputFa
     if (isOfRun && !output.isUnattended)
       say(asNote, "NOTE: {} REPLACES THE ONE THAT THIS RUN HAS WRITTEN BEFORE.", former.path);
     if (former.backup.empty() || isOfRun) continue;
-    if (isOther) FILESOFRUN.kept.insert(former.backup);
+    if (isOther || former.isTaken) FILESOFRUN.kept.insert(former.backup);
+    if (former.isTaken) FILESOFRUN.taken.emplace_back(former.path, former.backup);
     const bool isFirst = former.backup == former.path + endingOfBackup(1);
     if (!former.isNamed && !former.isShared && former.isNewBackup && !isFirst)
       say(asNote, {"NOTE: {}.bak STAYS. THE LAST OUTPUT IS NOW:", "{}"}, former.path,
@@ -280,12 +358,7 @@ void tellKept(std::span<const FormerFile> formers, bool hasMarks, const OutputFa
     if (former.isNamed && former.isShared) shared = &former;
     // Without marks nobody knows what was replaced: it is told while there are new names for it.
     if (!former.isNamed || former.isShared || (!hasMarks && !former.isNewBackup)) continue;
-    const bool isReplaced = isThere(former.path);  // else it only goes to its backup
-    say(asNews,
-        {isReplaced ? "WARNING: {} IS REPLACED. THE FILE THAT HAD THIS NAME IS KEPT AS:"
-                    : "WARNING: {} IS KEPT AS:",
-         "{}"},
-        former.path, former.backup);
+    tellBackup(former.path, former.backup);
   }
   if (shared == nullptr) return;
   // Where a command file makes them for many models, the first line says enough.
@@ -302,14 +375,11 @@ constexpr std::size_t mostHeld = 200;
 std::string keepAll(std::vector<FormerFile>& formers, bool hasMarks) {
   std::vector<FormerFile*> kept;
   std::vector<std::string> paths;
-  const auto hasBackup = [](const std::string& path) {
-    return isThere(path + endingOfBackup(1)) || isThere(path + endingOfBackup(2));
-  };
   for (FormerFile& former : formers) {
     former.isNamed =
         former.kind == FormerFile::SomebodyElses && !wasNamedBefore(former.path, former.facts);
     const bool isNeeded = former.kind > FormerFile::OfThisRun ||
-                          (former.kind == FormerFile::OfThisRun && !hasBackup(former.path));
+                          (former.kind == FormerFile::OfThisRun && backupsOf(former.path).empty());
     if (!isNeeded) continue;
     kept.push_back(&former);
     paths.push_back(former.path);
@@ -343,23 +413,30 @@ std::string endingOfBackup(int number) {
   return number == 1 ? ".bak" : ".bak" + std::to_string(number);
 }
 
+Intake sumOf(const Intakes& intakes) {
+  Intake sum;
+  for (const auto& [command, intake] : intakes) {
+    sum.loadFiles += intake.loadFiles;
+    sum.losses.insert(intake.losses.begin(), intake.losses.end());
+  }
+  return sum;
+}
+
 Succession successionOf(const OutputFacts& older, const OutputFacts& newer) {
   // Files that are written before the model is known, such as a report of what is wrong with it,
   // tell none.
   const bool haveModels = !older.model.empty() && !newer.model.empty(),
-             areAlone = older.goesWith.empty() || newer.goesWith.empty(),
              hasCases = !haveModels || hasCasesOf(newer.cases, older.cases),
              areComparable = !isDigestOfCases(older.cases) && !isDigestOfCases(newer.cases);
   const bool hasAll =
       older.isKnown && newer.isKnown && older.time <= newer.time &&
       older.command == newer.command && (newer.hasResults || !older.hasResults) &&
       newer.loadFiles >= older.loadFiles && std::ranges::includes(older.losses, newer.losses) &&
-      (!haveModels || areOfOneModel(older.model, newer.model)) && (hasCases || !areComparable) &&
-      (areAlone || isSameButForDates(older.goesWith, newer.goesWith));
+      (!haveModels || areOfOneModel(older.model, newer.model)) && (hasCases || !areComparable);
   if (!hasAll) return Succession::None;
   const bool isSame = hasCases && older.steps == newer.steps &&
                       isSameButForDates(older.source, newer.source) &&
-                      (areAlone || older.goesWith == newer.goesWith);
+                      (newer.goesWith.empty() || hasNamesOf(newer.goesWith, older.goesWith));
   return isSame ? Succession::Whole : Succession::Elsewhere;
 }
 
@@ -406,6 +483,7 @@ std::string giveNames(std::span<const FinishedFile> files, const OutputFacts& ou
   if (files.empty()) return {};
   bool hasMarks = true;
   std::vector<FormerFile> formers;
+  std::vector<OutputFacts> facts;  // of the new ones
   const auto mayHold = [&] {
     const bool isInVain =
         !formers.empty() && formers.back().held && formers.back().held->hasWaitedInVain();
@@ -417,9 +495,11 @@ std::string giveNames(std::span<const FinishedFile> files, const OutputFacts& ou
     if (isKeptFromWriting(file.path)) return file.path;
     const std::string& present = file.written.empty() ? file.path : file.written;
     hasMarks = hasMarks && !hasNoMarks(present);
+    formers.push_back(formerFile(file, output, isHeld));
+    facts.push_back(output);
+    facts.back().goesWith = formers.back().goesWith;
     // Without a mark it counts as somebody else's.
-    if (!file.written.empty()) giveMark(file.written, output, file.path);
-    formers.push_back(formerFile(file.path, output, isHeld));
+    if (!file.written.empty()) giveMark(file.written, facts.back(), file.path);
   }
   std::string failed = keepAll(formers, hasMarks);
   if (!failed.empty()) return failed;
@@ -433,7 +513,7 @@ std::string giveNames(std::span<const FinishedFile> files, const OutputFacts& ou
                                           : failure == 0 || (written.empty() && failure == ENOENT);
     if (!isDone && failed.empty()) failed = path;
     if (!isDone || written.empty()) continue;
-    noteLeft(path, output);
+    noteLeft(path, facts[k]);
     ++FILESOFRUN.namesGiven;
   }
   tellKept(formers, hasMarks, output);
@@ -452,11 +532,26 @@ void noteOutput(const std::string& path, const OutputFacts& output) {
 
 void noteUsed(const std::string& path) { FILESOFRUN.used.insert(lowerCase(path)); }
 
+void noteInput(const std::string& path) {
+  noteUsed(path);
+  const OutputFacts facts = factsIn(markOfContents(path));
+  Intake& inputs = FILESOFRUN.inputs;
+  inputs.loadFiles = std::max(inputs.loadFiles, facts.loadFiles);  // each part tells those of all
+  inputs.losses.insert(facts.losses.begin(), facts.losses.end());
+}
+
 bool wasUsed(std::string_view name) {
   return FILESOFRUN.used.contains(lowerCase(whereWritten(name)));
 }
 
 void tellWrittenOver() {
+  for (const auto& [path, backup] : std::exchange(FILESOFRUN.taken, {})) {
+    const OutputFacts there = factsOfOutput(backup);
+    if (hasNamesOf(factsOfOutput(path).goesWith, there.goesWith) || wasNamedBefore(path, there))
+      continue;
+    noteBackup(path, backup, there, true);
+    tellBackup(path, backup);
+  }
   if (FILESOFRUN.writtenOver.empty()) return;
   std::string names;
   for (const std::string& path : FILESOFRUN.writtenOver)

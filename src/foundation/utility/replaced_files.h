@@ -21,14 +21,27 @@
 #pragma once
 #include <cstdint>
 #include <filesystem>
+#include <map>
 #include <set>
 #include <span>
 #include <string>
 #include <string_view>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
+#include <vector>
 
 namespace quandel {
+
+// What has come into a model by one command.
+struct Intake {
+  int loadFiles = 0;  // files with loads that were read beside the model
+  // What was lost, left out or refused on the way, by its kind (MSGCOM.kind); 0 for what no message
+  // tells, such as a command that ended early.
+  std::set<std::uint32_t> losses = {};
+};
+using Intakes = std::map<std::uint64_t, Intake>;  // by command
+Intake sumOf(const Intakes& intakes);
 
 // What is known of an output. Of the one that the running command writes, the command loop sets the
 // command, others what they know.
@@ -39,12 +52,11 @@ struct OutputFacts {
   // Stands for its nodes and elements, or its joints (model_sketch.h); empty: nobody knows them.
   std::string model = {};
   std::string cases = {};     // the result cases (case_list.h)
-  std::string goesWith = {};  // the file that others are written for, when it has such
+  std::string goesWith = {};  // the files that it is written for, if any, with tabs between them
   std::string steps = {};     // stands for the commands that have changed a data base since
-  int loadFiles = 0;          // files with loads that were read beside the model
-  // What was lost, left out or refused on the way, by its kind (MSGCOM.kind); 0 for what no message
-  // tells, such as a command that ended early.
+  int loadFiles = 0;          // those of all commands, as in the next two lines
   std::set<std::uint32_t> losses = {};
+  Intakes intakes = {};  // of a data base: the next run may give a command again
   // When it was written; what the running command writes is the newest.
   std::filesystem::file_time_type time = std::filesystem::file_time_type::max();
   int together = 0;           // of a backup: how many files got its ending at once
@@ -114,17 +126,22 @@ struct FilesOfRun {
   };
   std::unordered_map<std::string, Output> outputs;  // by path
   std::unordered_set<std::string> used;             // in small letters
+  Intake inputs;                                    // by the running command, as their marks tell
   std::unordered_set<std::string> kept;             // backups that stay
   std::unordered_set<std::string> movedAside;       // names whose first file has its backup
   std::set<std::string> writtenOver;                // outputs, by a later one
+  // Files that were written for another output, too, and their backups: that may be made again.
+  std::vector<std::pair<std::string, std::string>> taken;
   bool hasToldShared = false;  // that files with the same names for all models are replaced
   int namesGiven = 0;  // grows with each output that has got its name: from then on it counts
 };
 extern FilesOfRun FILESOFRUN;
 void noteUsed(const std::string& path);
+void noteInput(const std::string& path);  // of the running command
 // Whether this run has read or written the file of this name, in capitals or not.
 bool wasUsed(std::string_view name);
-// At the end of the run, on standard error: what a command file has written several times.
+// At the end of the run, on standard error: what a command file has written several times, and what
+// it has taken from other outputs.
 void tellWrittenOver();
 
 }  // namespace quandel

@@ -269,7 +269,12 @@ TEST(Succession, NeedsAllThatTheOlderOneHad) {
        Whole},
       {"of another analysis", newer, [](OutputFacts& one) { one.source = "/b/R1.KIF"; }, Elsewhere},
       {"changed by other commands", newer, [](OutputFacts& one) { one.steps = "7"; }, Elsewhere},
-      {"for another file", newer, [](OutputFacts& one) { one.goesWith = "/a/GALE.KIF"; }, None},
+      {"for another file", newer, [](OutputFacts& one) { one.goesWith = "/a/GALE.KIF"; },
+       Elsewhere},
+      {"for one more file", newer, [](OutputFacts& one) { one.goesWith += "\t/a/GALE.KIF"; },
+       Whole},
+      {"for one file less", older, [](OutputFacts& one) { one.goesWith += "\t/a/GALE.KIF"; },
+       Elsewhere},
       {"for that of the next day", newer,
        [](OutputFacts& one) { one.goesWith = "/a/2027-01-02.KIF"; }, Elsewhere},
       {"beside no other file", newer, [](OutputFacts& one) { one.goesWith = ""; }, Whole},
@@ -311,6 +316,91 @@ TEST_F(ReplacedFiles, AnUnfinishedFileReplacesNoWholeBackup) {
                               {"R1.KIF.bak3", "part 5"}}));
   }
   EXPECT_EQ(told.text().rfind("IS REPLACED"), before.rfind("IS REPLACED")) << told.text();
+}
+
+// Models of several superelements have files of their own, and those of the lower superelements in
+// common. Each night's command file writes all of them, in this order.
+TEST_F(ReplacedFiles, OutputsThatShareFilesHaveABackupEach) {
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
+  const auto write = [&](const std::string& names, const std::string& text) {
+    for (const char name : names) {
+      RUNNINGOUTPUT.goesWith = std::string("/out/") + name;
+      FilesTogether together;
+      EXPECT_EQ(output(std::string(1, name), text), 0);
+      EXPECT_EQ(output("PART", text), 0);
+      EXPECT_EQ(together.keep(), "");
+    }
+  };
+  for (const std::string names : {"AB", "ABA", "ABCAB"}) {
+    ASSERT_EQ(std::system("rm -f *"), 0);
+    Files expected;
+    for (const char* night : {"1", "2", "3", "4", "5"}) {
+      beginRun("WRITE");
+      write(names, night);
+      tellWrittenOver();
+    }
+    for (const char name : names)
+      expected[{name}] = "5", expected[name + std::string(".bak")] = "4";
+    expected["PART"] = "5", expected["PART.bak"] = "4";
+    EXPECT_EQ(files(), expected) << names;
+    EXPECT_FALSE(told.has("KEPT AS")) << told.text();
+  }
+  // One that is not written again has lost its part: that is told once, and stays.
+  for (const char* night : {"6", "7", "8", "9"}) {
+    beginRun("WRITE");
+    write("A", night);
+    EXPECT_EQ(told.has("PART IS REPLACED"), night[0] > '6') << told.text();
+    tellWrittenOver();
+  }
+  EXPECT_EQ(read("PART.bak"), "5\n");
+  EXPECT_EQ(files().size(), 10U);
+  EXPECT_EQ(told.text().find("PART IS"), told.text().rfind("PART IS")) << told.text();
+}
+
+// Each night two models and a third one that only some nights have: endings that are free for all
+// files of an output leave gaps between the backups of one.
+TEST_F(ReplacedFiles, BackupsWithGapsDoNotGrow) {
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
+  std::size_t before = 0;
+  for (int night = 1; night <= 12; ++night) {
+    for (const char* names : {"ab", "bc", "a"}) {
+      beginRun("WRITE");
+      RUNNINGOUTPUT.model = names;
+      FilesTogether together;
+      for (const char* name = names; *name != 0; ++name)
+        ASSERT_EQ(output({*name}, names + std::to_string(night)), 0);
+      ASSERT_EQ(together.keep(), "");
+    }
+    if (night == 6) before = files().size();
+  }
+  EXPECT_EQ(files().size(), before);
+}
+
+// What READ, MERGE and COPY take has the losses of its mark as long as nobody has changed it.
+TEST_F(ReplacedFiles, WhatAnInputLackedIsKnown) {
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
+  const std::set<std::uint32_t> lost = {7, 9}, nothing;
+  const std::pair<const char*, std::set<std::uint32_t>> cases[] = {
+      {"mv MID IN", lost},
+      {"cp -a MID IN", lost},
+      {"cp MID IN", nothing},
+      {"mv MID IN; echo END >>IN", nothing}};
+  for (const auto& [command, expected] : cases) {
+    beginRun("WRITE");
+    RUNNINGOUTPUT.losses = lost;
+    ASSERT_EQ(output("MID", "cut"), 0);
+    ASSERT_EQ(std::system(command), 0);
+    noteInput("IN");
+    EXPECT_EQ(FILESOFRUN.inputs.losses, expected) << command;
+  }
+  // A data base that goes on for years, each night with another command.
+  OutputFacts dataBase{.command = "DATA BASE", .losses = lost};
+  for (std::uint64_t command = 1; command <= 500; ++command)
+    dataBase.intakes[~command] = {1, {command % 2 == 0 ? 7U : 9U}};
+  noteOutput("IN", dataBase);
+  const Intake all = sumOf(factsOfOutput("IN").intakes);
+  EXPECT_EQ(all.losses, lost);
+  EXPECT_EQ(all.loadFiles, 500);
 }
 
 // A good result is put back under its name.

@@ -8,6 +8,7 @@
 #include "kiftool/record_reader.h"
 #include "operations/copy/copy_command.h"
 #include "operations/copy/copy_settings.h"
+#include "operations/copy/moved_cases.h"
 #include "operations/known_cases.h"
 
 namespace quandel {
@@ -119,8 +120,10 @@ CasesUnderway::Room CasesUnderway::makeRoom(std::size_t i, int superelement, boo
   }
   if (isMissing(failure)) failure = {};
   states_[i].isBegun = true;
-  if (!failure && place.reference != 0 && place.reference != one.reference)
+  if (!failure && place.reference != 0 && place.reference != one.reference) {
     failure = takeOut(i, superelement, place.reference);
+    if (!places_.contains(place.reference)) moves_.push_back({i, superelement, place.reference});
+  }
   if (!failure)
     failure = replaced_.take(superelement, i, one.reference, one.sharesWave ? 0 : one.wave,
                              one.keepsWave);
@@ -190,6 +193,11 @@ bool CasesUnderway::settle() {
     failure = replaced_.bringBack(i);
   }
   if (!failure) failure = replaced_.release();
+  for (const Move& move : moves_) {
+    if (!failure && isWhole(move.of))
+      failure = moveCases(copyDestination, move.superelement,
+                          {{move.former, cases_[move.of].reference}}, WavesOfCases::Stay);
+  }
   if (!failure) return true;
   giveUpCommand();  // the file may hold parts of both
   reportUnhandled(failure.service, failure.status);

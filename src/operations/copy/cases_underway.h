@@ -71,6 +71,12 @@ class CasesUnderway {
   const ResultCases* there_;
   std::optional<int> top_;  // that lists the cases of all others; 0: none
   std::vector<State> states_;
+  // A superelement may have had the replaced case under a reference of its own: sums there follow.
+  struct Move {
+    std::size_t of = 0;
+    int superelement = 0, former = 0;
+  };
+  std::vector<Move> moves_;
   ReplacedCases replaced_;
 };
 

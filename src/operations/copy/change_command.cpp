@@ -10,6 +10,7 @@
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
 #include "cmdinput/questions.h"
+#include "cmdinput/token_reader.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
@@ -241,11 +242,22 @@ class CaseNaming {
   }
 
  private:
+  // Of a case that is not there. In a command file its name and description may follow: they are no
+  // next case. Journals of typed commands go on with that.
+  static int passOverName() {
+    const std::string next = answersAreFixed() ? answerAhead() : "";
+    int number = 0;
+    std::string ignored;
+    if (!next.empty() && TXTINT(next, number) != 0 && MATALT(next, {"NAME", "END"}) <= 0)
+      (void)(askCaseText(ignored, "", "Resultcase name") &&
+             askCaseText(ignored, "", "Description"));
+    return 0;
+  }
   int rename(const CaseAddress& one, bool& isThere) {
     const std::vector<int> references =
         findCases(targets_, one, "Re-name ignored for all superelements");
     isThere = !references.empty();
-    if (!isThere) return 0;
+    if (!isThere) return passOverName();
     std::size_t place = 0;  // whose name is offered
     for (std::size_t i = 0; i < references.size(); ++i) {
       if (references[i] != 0 && (targets_[i].isChosen || references[place] == 0)) place = i;

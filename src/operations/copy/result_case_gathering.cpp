@@ -11,7 +11,6 @@
 #include <utility>
 #include <vector>
 
-#include "database/results/delete_records.h"
 #include "database/results/fetch_record.h"
 #include "database/results/record.h"
 #include "database/results/result_status.h"
@@ -271,12 +270,8 @@ Failure replaceAtTop(CaseRecord record, bool& changed) {
       failure || atTop.empty() || areEqual(record, atTop))
     return failure;
   if (hasResults(referenceOf(record))) return {};
-  int released = 0;
-  int status = DREC73(caseGroup, released, std::array{referenceOf(record)}, 1);
-  if (status < 0) return {status, "DREC73"};
-  status = storeWhole(caseGroup, record);
   changed = true;
-  return status == 0 ? Failure{} : Failure{status, "PRES73"};
+  return replaceCase(record);
 }
 Failure replaceAtTop(const CaseName& name, bool& changed) {
   CaseName atTop;

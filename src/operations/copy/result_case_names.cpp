@@ -14,6 +14,7 @@
 #include "foundation/text/text_fields.h"
 #include "kiftool/record_reader.h"
 #include "kiftool/record_writer.h"
+#include "kiftool/whole_record.h"
 #include "operations/result_cases.h"
 #include "platform/number_editing.h"
 
@@ -185,6 +186,14 @@ ServiceStatus replaceCaseName(const CaseName& name) {
   const int status = DREC73("TDRESREF", released, std::array{name.reference}, 1);
   if (status < 0) return {status, "DREC73"};
   return storeCaseName(name);
+}
+
+ServiceStatus replaceCase(std::span<float> record) {
+  int released = 0;
+  int status = DREC73(RDRESREF::datatype, released, std::array{nearestInteger(record[1])}, 1);
+  if (status < 0) return {status, "DREC73"};
+  status = storeWhole(RDRESREF::datatype, record);
+  return status == 0 ? ServiceStatus{} : ServiceStatus{status, "PRES73"};
 }
 
 ServiceStatus findLoadName(int file, int load, CaseName& name) {

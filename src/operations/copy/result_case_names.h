@@ -47,6 +47,8 @@ struct CaseName {
 [[nodiscard]] ServiceStatus storeCaseName(const CaseName& name,
                                           std::string_view group = "TDRESREF");
 [[nodiscard]] ServiceStatus replaceCaseName(const CaseName& name);
+// Puts an RDRESREF, which may be longer or shorter, in the place of that with its reference.
+[[nodiscard]] ServiceStatus replaceCase(std::span<float> record);
 // Of a load case, in whichever superelement it has one.
 [[nodiscard]] ServiceStatus findLoadName(int file, int load, CaseName& name);
 void reportDifferentNames(std::string_view name, std::string_view nameAtTop);

@@ -263,6 +263,66 @@ TEST_F(ResultCopyTest, ASumHasTheTimeThatItsCasesHaveNow) {
   }
 }
 
+// A static case in the place of a time step: the record of each sum gets shorter.
+TEST_F(ResultCopyTest, AllSumsOfAReplacedCaseAreRenewed) {
+  storeModels();
+  for (const int superelement : {2, 3}) {
+    for (const double r : {1, 2}) {
+      store(destination, superelement,
+            {{"RDRESREF", {r, 1, r, 6, 0, 2, 5, 1, 45, 6, 1, 3}}, {"RVNODDIS", {r, 1, 1, r}}});
+    }
+    for (const double r : {3, 4, 5})
+      store(destination, superelement,
+            {{"RDRESREF", {r, 1, r, 106, 0, 2, 5, 1, 45, 6, 1, 3}},
+             {"RDRESCMB", {r, 0, 2, 1, 1, 0, 2, 1, 0}}});
+    // To this one a user gave a load parameter.
+    store(destination, superelement,
+          {{"RDRESREF", {6, 1, 6, 106, 0, 3, 5, 1, 45, 6, 1, 3, 4, 1, 2.5}},
+           {"RDRESCMB", {6, 0, 1, 1, 2, 0}}});
+    store(source, superelement, staticCase(1, 1, 1, 0.25));
+  }
+  EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  EXPECT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  for (const int superelement : {1, 2, 3}) {  // the top lists them
+    for (const double r : {3, 4, 5})
+      EXPECT_EQ(stored(destination, superelement, "RDRESREF", {std::int64_t(r)}),
+                (Numbers{r, 1, r, 100, 0, 1, 10, r, 0}))
+          << superelement << output.text();
+    EXPECT_EQ(stored(destination, superelement, "RDRESREF", {6}),
+              (Numbers{6, 1, 6, 100, 0, 1, 4, 1, 2.5}));
+  }
+}
+
+// Behind the first COPY the other superelement has the old case under a reference of its own.
+TEST_F(ResultCopyTest, SumsFollowACaseThatComesByKeys) {
+  storeModels();
+  for (const int superelement : {2, 3}) {
+    store(destination, superelement,
+          {{"RDRESREF", {1, 1, 1, 5, 0, 1, 2, 1, 0.5}},
+           {"RVNODDIS", {1, 1, 1, 1}},
+           {"RDRESREF", {2, 1, 9, 105, 0, 1, 2, 1, 0.5}},
+           {"RDRESCMB", {2, 0, 1, 1, 2, 0}}});
+    store(source, superelement, staticCase(1, 1, 1, 0.25));
+  }
+  for (const std::string key : {"1", "2"}) {
+    EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    EXPECT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+    EXPECT_EQ(copy(key + " " + key + " RESULTS"), 0) << output.text();
+    EXPECT_FALSE(output.has("can't be worked out")) << output.text();
+  }
+  for (const int superelement : {2, 3}) {
+    Numbers sum;
+    int reference = 1;  // settled anew by each COPY
+    while (sum.empty() && ++reference < 9)
+      sum = stored(destination, superelement, "RDRESREF", {reference});
+    const double r = reference;
+    EXPECT_EQ(sum, (Numbers{r, 1, 9, 100, 0, 0})) << superelement;
+    EXPECT_EQ(stored(destination, superelement, "RDRESCMB", {reference}),
+              (Numbers{r, 0, 1, 1, 2, 0}));
+  }
+}
+
 // Other programs write them; they are copied with ALL.
 TEST_F(ResultCopyTest, ASumOfSumsStaysOne) {
   storeModels();

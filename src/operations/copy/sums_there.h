@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 #include <utility>
+#include <vector>
 
 #include "kiftool/result_records.h"
 #include "workspace/superelement_access.h"
@@ -15,23 +16,22 @@ class SumsThere {
   [[nodiscard]] ServiceStatus read(int file);
   // Names what lacks other cases than `formerly`, a loss for the run.
   [[nodiscard]] ServiceStatus tellIncomplete(int file, const SumsThere& formerly) const;
-  // Sums whose cases have another time now, or other attributes, get what they would get if they
-  // were created now. Those that have been `copied`, by their references, keep theirs.
+  // Sums whose cases have another time now, or other attributes, get it from them; those that have
+  // been `copied`, by their references, keep theirs.
   [[nodiscard]] ServiceStatus renew(int file, const SumsThere& formerly,
-                                    const std::map<int, int>& copied) const;
+                                    const std::map<int, int>& copied);
 
  private:
+  using Place = std::pair<int, int>;  // superelement and reference
   struct Sum {
-    RDRESREF made;  // as it would be created now
-    int cases = 0;
-    std::set<int> missing;  // references of those without values
-    bool hasAll = false;    // else nothing tells what it would be
-    bool isLike(const Sum& other) const {
-      return hasAll == other.hasAll && made.analysis == other.made.analysis &&
-             made.attributes == other.made.attributes;
-    }
+    RDRESREF itself;
+    std::vector<int> cases;  // their references
+    std::set<int> missing;   // of those without values
   };
-  std::map<std::pair<int, int>, Sum> sums_;  // by superelement and reference
+  std::vector<RDRESREF> casesOf(int superelement, const Sum& sum) const;  // that are known
+
+  std::map<Place, Sum> sums_;
+  std::map<Place, RDRESREF> cases_;  // that sums name
 };
 
 }  // namespace quandel

@@ -12,6 +12,8 @@
 #include "platform/io_status.h"
 #include "platform/number_editing.h"
 #include "platform/record_files.h"
+#include "shell/command_loop.h"
+#include "shell/command_table.h"
 #include "shell/files/read_files.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
@@ -138,6 +140,7 @@ int KIFOPR(int& TYPE, std::string& PREFIX) {
       usual == std::end(offeredKinds) ? 1 : static_cast<int>(usual - std::begin(offeredKinds)) + 1;
   if (!askAlternative(answer, answer, "TYPE OF INTERFACE FILE", words)) return 0;
   const int kind = offeredKinds[answer - 1].kind;
+  if (kind == timeseriesTable) SESSION.nature |= addsTable;
 
   std::string extension, form;
   GETFXT(kind, extension, form);

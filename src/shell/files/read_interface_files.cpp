@@ -210,11 +210,13 @@ bool keepsOtherResults(FileFamily& family, int reference) {
   file.note = isFile ? noteOnPart(file.state, isOther) : std::string();
   if (CSEL73(reference) == 0 &&
       std::ranges::any_of(storedReferences(RDRESREF::datatype), hasValues)) {
+    const Intake inputs = FILESOFRUN.inputs;  // a file that is compared is none
     const bool isOpen = isFile && family.open(file.name) == ioSuccess;
     isOther = isOpen ? !hasResultsOf(family.asInput())
                      : (family.isOther && !isFile) || !family.writers.contains(writerOfResults());
     file.note = isOpen ? noteOnPart(file.state, isOther) : std::string();
     if (isOpen) (void)closeReported(family.unit, 1);
+    FILESOFRUN.inputs = inputs;
   }
   returnToSavedData(routine);
   return isOther;

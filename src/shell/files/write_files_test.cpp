@@ -146,7 +146,8 @@ TEST_F(WriteFiles, AModelFileHasItsMatrixElements) {
 TEST_F(WriteFiles, AFileOfAnotherModelIsNotReplacedWithoutAWord) {
   if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   readHierarchy();
-  const std::string analysis = read("R5H2.KIF"), told = "R5H2.KIF IS REPLACED";
+  const std::string analysis = read("R5H2.KIF"), top = read("R9.KIF"),
+                    told = "R5H2.KIF IS REPLACED";
   ASSERT_EQ(run("WRITE KIF ' ' FIRST 1 END"), 0);
   EXPECT_TRUE(output.has(told)) << output.text();
   for (int night = 0; night < 3; ++night) {
@@ -158,12 +159,22 @@ TEST_F(WriteFiles, AFileOfAnotherModelIsNotReplacedWithoutAWord) {
     }
   }
   // READ of FIRST would get the other output's part. The same files come in turn from then on.
+  std::filesystem::create_directory("in");
+  write("in/R9.KIF", top);
+  int day = 0;
+  const auto isTold = [&](const std::string& name) {
+    FILESOFRUN = {};
+    const std::string node = "GCOORD ";
+    write("in/R5H2.KIF", std::string(analysis).insert(analysis.find(node),
+                                                      card("GCOORD", {99, 1.0 * ++day, 0, 0})));
+    EXPECT_EQ(run("READ KIF in/ R9 1 END"), 0) << output.text();
+    EXPECT_EQ(run("WRITE KIF ' ' " + name + " 1 END"), 0) << output.text();
+    tellWrittenOver();
+    return output.has(told);
+  };
+  (void)isTold("FIRST");
   for (const bool isNamed : {true, false, false}) {
-    for (const char* top : {"SECOND", "FIRST"}) {
-      FILESOFRUN = {};
-      ASSERT_EQ(run(std::string("WRITE KIF ' ' ") + top + " 1 END"), 0);
-      EXPECT_EQ(output.has(told), isNamed) << output.text();
-    }
+    for (const char* name : {"SECOND", "FIRST"}) EXPECT_EQ(isTold(name), isNamed) << output.text();
   }
   WORKINGFILE.modelFile = "ANOTHER.KIF";
   ASSERT_EQ(run("WRITE KIF ' ' FIRST 1 END"), 0);

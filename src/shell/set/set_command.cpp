@@ -9,6 +9,7 @@
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
 #include "cmdinput/questions.h"
+#include "cmdinput/token_reader.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/result_files.h"
 #include "database/results/result_status.h"
@@ -50,6 +51,7 @@ void openCommandFile(bool& isCommandFile, int& commandUnit) {
   commandUnit = freeCommandUnit();
   const std::string fullName = fullFileName(prefix, name, extension);
   if (mayBeginCommandFile(fullName)) {
+    QINSTATE.linesAhead.erase(commandUnit);  // of the file that was open there
     const int status = OPNJOU(commandUnit, prefix, name, extension, "OLD");
     isCommandFile = status == ioSuccess;
     if (!isCommandFile) reportOpenFailure(status, fullName);
@@ -85,6 +87,15 @@ void selectResults(int selectionSlot, int& usual) {
     if (status < 0) noteFailedCommand();
     if (TRMNAT()) return;
   }
+}
+
+// A refused item may not have asked for its answers: they are none of SET's, which ends.
+bool endsWithRefusedItem(const Words& menu) {
+  const std::string answer = answerAhead();
+  if (answer.empty() || MATALT(answer, menu) != 0) return false;
+  ECHVAL("END");
+  QINSTATE.lineUsedUp = QINSTATE.answersMayFollow = true;
+  return true;
 }
 
 }  // namespace
@@ -129,8 +140,10 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT
         say(asText, "NEXT STEP: USE 'READ' COMMAND.");
         break;
       case extensionFile:
-        status = mayChangeWorkingFile("It cannot be extended.") && hasWantedModel() ? SETEXT(prefix)
-                                                                                    : -1;
+        status =
+            mayChangeWorkingFile("It cannot be extended.") && hasWantedModel(ModelUse::IsAddedTo)
+                ? SETEXT(prefix)
+                : -1;
         if (status == 0 && !TRMNAT()) say(asText, "EXTENSION WORKING FILE OPENED.");
         break;
       case resultSelection:
@@ -142,7 +155,7 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT
     if (status < 0) noteFailedCommand();
     // Run again, the journal may find what it needs: then its answers would be others'.
     if (status != 0) noteVoidAnswers(firstLine);
-    if (TRMNAT()) return;
+    if (TRMNAT() || (status != 0 && endsWithRefusedItem(menu))) return;
   }
 }
 
