@@ -109,7 +109,7 @@ void reportFailedCopy(std::string_view what, std::string_view fullName, int stat
 namespace {
 
 // Whether the records of an Interface File behind the first so many lines stand in front of them,
-// too: WRITE puts a superelement that has a hierarchy twice on its file.
+// too: WRITE of earlier versions has put a superelement that has a hierarchy twice on its file.
 bool repeatsItself(const ResultsFile& file, std::int64_t linesInFront) {
   const std::string path = unitFileName(file.unit);
   std::error_code ignored;

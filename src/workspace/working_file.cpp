@@ -127,6 +127,7 @@ void noteOpened(bool isContinued) {
     OWNDATABASES.erase(own);
   CONTINUEDDATABASE = {saving.savedNumber,
                        isContinued ? factsOfDataBase(workingFile.unit) : OutputFacts{}};
+  WORKINGFILE.parts = CONTINUEDDATABASE.facts.parts;
   MARKISLATE = false;
 }
 
@@ -186,6 +187,7 @@ bool openWorkingFile(const std::string& prefix, const std::string& name,
   WORKINGFILE.intakes = factsOfDataBase(workingFile.unit).intakes;
   WORKINGFILE.commandsOfRun.clear();
   if (statusWord != "SCRATCH") noteUsed(whereWritten(fullName));
+  WORKINGFILE.parts.clear();
   if (statusWord == "NEW") {
     OwnDataBase& own = OWNDATABASES[savingOfWorkingFile().path] = {};
     own.firstBackup = std::exchange(MDFILES.firstBackup, {});
@@ -261,6 +263,7 @@ void markWorkingFile() {
   OutputFacts& facts = isOwn ? own->second.facts : CONTINUEDDATABASE.facts;
   if (isOwn ? !own->second.isOutput : !facts.isKnown) return;  // somebody has worked on it
   const bool wasRead = !WORKINGFILE.modelFile.empty();
+  facts.parts = WORKINGFILE.parts;
   if (facts.model.empty()) facts.model = identityOfModel();
   facts.cases = listOfCases(wasRead ? std::string() : facts.cases);
   if (wasRead) facts.source = WORKINGFILE.modelFile;
@@ -421,6 +424,7 @@ bool saveCommand() {
       if (hasChanges) noteOrigin(replacedCases >= 0 && !keepsParts, inputs);
       noteSaved();
       WORKINGFILE.savedModelFile = WORKINGFILE.modelFile;
+      if (hasChanges) WORKINGFILE.parts = RUNNINGOUTPUT.parts;
       if (replacedCases >= 0) (void)tellDroppedWork();
       if (WORKINGFILE.mode == scratchFile) return hasChanges;
       const bool isChanged = savingOfWorkingFile().savedNumber != before;

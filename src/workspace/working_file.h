@@ -30,6 +30,7 @@ struct WorkingFileState {
   std::set<std::uint64_t> commandsOfRun = {};
   bool holdsWork = false;  // a scratch file: commands have changed it, and no file was made since
   bool wasRead = false;    // by READ, and no command has changed it yet
+  std::string parts = {};  // which files have their results, as READ has left them
 };
 extern WorkingFileState WORKINGFILE;
 extern bool READKEEPSPARTS;  // of the former model: the running READ brings some parts alone

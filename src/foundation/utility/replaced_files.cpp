@@ -61,7 +61,9 @@ std::string markFor(const OutputFacts& facts) {
         facts.steps, std::to_string(facts.loadFiles), std::to_string(facts.together),
         textOf(facts.losses), textOf(facts.intakes)})
     mark += line + '\n';
-  return mark;
+  // They come last, and take what room there is: parts that are left out are compared again.
+  constexpr std::size_t room = 3700;
+  return mark + facts.parts.substr(0, room - std::min(room, mark.size())) + '\n';
 }
 
 std::string takeLine(std::string_view& text) {
@@ -93,11 +95,15 @@ OutputFacts factsIn(std::string_view mark) {
     Intake& intake = facts.intakes[command] = {loadFiles};
     for (std::uint32_t kind = 0; count > 0 && intakes >> kind; --count) intake.losses.insert(kind);
   }
+  facts.parts = takeLine(mark);
   return facts;
 }
 
-// Where an attribute has little room, the list of cases is only known to be the same one again.
+// Where an attribute has little room, the files of parts are compared again, and the list of cases
+// is only known to be the same one again.
 void giveMark(const std::string& path, OutputFacts facts, const std::string& name) {
+  if (markFile(path, markFor(facts), name) == 0) return;
+  facts.parts.clear();
   if (markFile(path, markFor(facts), name) == 0) return;
   facts.cases = digestOfCases(facts.cases);
   if (markFile(path, markFor(facts), name) != 0) unmarkFile(path);

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 #include <filesystem>
+#include <map>
 #include <set>
 #include <span>
 #include <string>
@@ -52,12 +53,19 @@ constexpr std::string_view routine = "KIFREA";
 // What MRES73 copies; a sequential file has everything in one stream.
 enum CopyOption { superelement = 1, topLevel = 2, intoSelection = 12 };
 
+// The file of a part of the model, beside the one that READ takes.
+struct PartFile {
+  std::string name, state;  // of what is no file, such as a pipe, none is known
+  std::string note;         // whether it has the results of the part here (noteOnPart)
+};
+
 // The files of one READ: the same folder, extension and form for all superelements.
 struct FileFamily {
   int unit = 0;
   int type = 0;
   std::string prefix, extension, form;
   std::string_view kind;
+  std::map<int, PartFile> parts = {};  // of the working file
   std::set<int> read = {};             // the superelements below the top one
   std::set<std::string> writers = {};  // of these, as writerOfResults names them
   bool isOther = false;                // analysis than that of a part that was there
@@ -169,21 +177,46 @@ std::string superelementFile(const FileFamily& family, int reference, int type) 
   return name;
 }
 
+PartFile fileOfPart(const FileFamily& family, int reference) {
+  PartFile file{superelementFile(family, reference, superelementType(reference)), "", ""};
+  const std::string path =
+      resolveFileName(fullFileName(family.prefix, file.name, family.extension)).path;
+  std::error_code ignored;
+  if (std::filesystem::is_regular_file(path, ignored)) file.state = stateOfFile(path);
+  return file;
+}
+
+// Finds the files of the parts that are in the working file.
+void findPartFiles(FileFamily& family, std::span<const int> parts) {
+  const std::string& notes = WORKINGFILE.parts;
+  for (std::size_t i = 0; i < parts.size(); ++i) {
+    if (!hasSuperelement(parts[i])) continue;
+    PartFile& file = family.parts[parts[i]] = fileOfPart(family, parts[i]);
+    file.note = notes.substr(std::min(i * lengthOfNote, notes.size()), lengthOfNote);
+  }
+}
+
 // Whether the working file has results of a superelement that are not on its file. Where that was
 // moved or packed, or each part has a folder, they go with the parts that this READ brings when the
 // same program has written both on one day, unless it brings another analysis.
-bool keepsOtherResults(const FileFamily& family, int reference, const std::string& name) {
-  if (!hasSuperelement(reference)) return false;
+bool keepsOtherResults(FileFamily& family, int reference) {
+  const auto part = family.parts.find(reference);
+  if (part == family.parts.end()) return false;
+  PartFile& file = part->second;
+  const bool isFile = !file.state.empty();
+  for (const bool isOther : {false, true})
+    if (isFile && file.note == noteOnPart(file.state, isOther)) return isOther;
   bool isOther = false;
+  file.note = isFile ? noteOnPart(file.state, isOther) : std::string();
   if (CSEL73(reference) == 0 &&
       std::ranges::any_of(storedReferences(RDRESREF::datatype), hasValues)) {
-    const ResolvedName file = resolveFileName(fullFileName(family.prefix, name, family.extension));
-    std::error_code ignored;
-    const bool isOpen = std::filesystem::is_regular_file(file.path, ignored) &&  // no pipe
-                        family.open(name) == ioSuccess;
+    const Intake inputs = FILESOFRUN.inputs;  // a file that is compared is none
+    const bool isOpen = isFile && family.open(file.name) == ioSuccess;
     isOther = isOpen ? !hasResultsOf(family.asInput())
-                     : family.isOther || !family.writers.contains(writerOfResults());
+                     : (family.isOther && !isFile) || !family.writers.contains(writerOfResults());
+    file.note = isOpen ? noteOnPart(file.state, isOther) : std::string();
     if (isOpen) (void)closeReported(family.unit, 1);
+    FILESOFRUN.inputs = inputs;
   }
   returnToSavedData(routine);
   return isOther;
@@ -199,9 +232,10 @@ void readSuperelement(FileFamily& family, int reference) {
                 "SUPERELEMENT TYPE IS UNKNOWN."},
                reference);
   }
-  const std::string name = superelementFile(family, reference, type);
+  PartFile file = fileOfPart(family, reference);
+  const std::string name = file.name;
   const std::string fullName = fullFileName(family.prefix, name, family.extension);
-  if (!family.isOther) family.isOther = keepsOtherResults(family, reference, name);
+  if (!family.isOther) family.isOther = keepsOtherResults(family, reference);
   const int io = family.open(name);
   if (io != ioSuccess) {
     say(asText, " ");
@@ -219,6 +253,8 @@ void readSuperelement(FileFamily& family, int reference) {
   }
   if (!saveSuperelement(reference)) return;
   family.read.insert(reference);
+  if (!file.state.empty()) file.note = noteOnPart(file.state, false);
+  family.parts[reference] = std::move(file);
   if (const std::string writer = writerOfResults(); !writer.empty()) family.writers.insert(writer);
   tellMissingNodes();
   exact.tellLostElements(fullName);
@@ -264,15 +300,20 @@ void readUpper(FileFamily& family, const std::vector<int>& superelements,
 
 // The other parts of the model stay, so that all can be read one after the other. Their results may
 // be those of another analysis, which has the same cases.
-void tellOtherResults(const FileFamily& family, std::span<const int> superelements) {
+void tellOtherResults(FileFamily& family, std::span<const int> parts) {
   constexpr std::size_t most = 10;
   std::vector<std::string> others;
-  for (int reference : superelements) {
-    if (family.read.contains(reference) || !hasSuperelement(reference)) continue;
-    READKEEPSPARTS = true;
-    const std::string name = superelementFile(family, reference, superelementType(reference));
-    if (keepsOtherResults(family, reference, name)) others.push_back(name);
-    if (TRMNAT()) return;
+  for (const int reference : parts) {
+    const auto part = family.parts.find(reference);
+    const bool isThere = part != family.parts.end();
+    if (isThere && !family.read.contains(reference)) {
+      READKEEPSPARTS = true;
+      if (keepsOtherResults(family, reference)) others.push_back(part->second.name);
+      if (TRMNAT()) return;
+    }
+    std::string note = isThere ? part->second.note : std::string();
+    note.resize(lengthOfNote, ' ');
+    RUNNINGOUTPUT.parts += note;
   }
   if (others.empty()) return;
   std::string names;
@@ -341,14 +382,19 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
     moveLeadToPrefix(TYPE, superelements, family.prefix, name, FilesAre::Read);
     // A part needs its way to the top; all of them are the model.
     const bool isModel = selected.size() == superelements.size();
-    family.isOther = isModel;  // it keeps nothing but what has no file
+    std::vector<int> parts = superelements;
+    parts.insert(parts.end(), between.begin(), between.end());
+    findPartFiles(family, parts);
+    // Only parts without a file go by that.
+    family.isOther = isModel || std::ranges::none_of(family.parts, [](const auto& part) {
+                       return part.second.state.empty();
+                     });
     readUpper(family, isModel ? between : superelementsAbove(selected), between);
     for (const int reference : selected) {
       if (!TRMNAT()) readSuperelement(family, reference);
     }
     useWorkingFile(routine);
-    superelements.insert(superelements.end(), between.begin(), between.end());
-    if (!TRMNAT()) tellOtherResults(family, superelements);
+    if (!TRMNAT()) tellOtherResults(family, parts);
   }
   if (TRMNAT()) {
     giveUpCommand();  // the model that was read before stays

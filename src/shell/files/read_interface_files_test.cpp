@@ -135,6 +135,49 @@ TEST_F(ReadInterfaceFiles, PartsThatKeepResultsOfAnotherAnalysisAreNamed) {
   EXPECT_FALSE(output.has("OUT OF RANGE")) << output.text();
 }
 
+// Else each of many parts that are read one after the other would read all before it again.
+TEST_F(ReadInterfaceFiles, AFileThatWasComparedWithAPartIsReadAgainOnceOneOfThemChanges) {
+  const auto writePart = [](int type, double value) {
+    FileCommands::write(type == 5 ? "R5H2.KIF" : "R7H3.KIF",
+                        block(type, 1, {1}) + card("RVNODDIS", {6, 1, 1, 1, 0, value}) + endCard());
+  };
+  const auto writeUnseen = [&](double value) {
+    const auto time = std::filesystem::last_write_time("R7H3.KIF");
+    writePart(7, value);
+    std::filesystem::last_write_time("R7H3.KIF", time);
+  };
+  const auto command = [&](const std::string& line) {
+    EXPECT_EQ(run(line), 0) << output.text();
+    saveCommand();
+  };
+  const auto isNamed = [&] {
+    command("READ KIF ' ' R9 1 END");
+    return output.has("RESULTS THAT ARE NOT ON THESE FILES: 1.");
+  };
+  const auto touch = [] {
+    std::filesystem::last_write_time(
+        "R7H3.KIF", std::filesystem::last_write_time("R7H3.KIF") + std::chrono::hours(1));
+  };
+  QINSTATE.commandFromFile = true;  // whose data bases have marks
+  write("R9.KIF", twoSuperelements());
+  writePart(5, 1);
+  writePart(7, 1);
+  command("OPEN KIN ' ' W NEW");
+  command("READ KIF ' ' R9 2 END");
+  writeUnseen(2);
+  for (const bool isOther : {false, true}) {
+    EXPECT_EQ(isNamed(), isOther);
+    if (diskHasMarks()) {
+      command("OPEN KIN ' ' V NEW");
+      command("OPEN KIN ' ' W OLD WRITE");
+      EXPECT_EQ(isNamed(), isOther) << "in a run of its own";
+    }
+    touch();
+    EXPECT_EQ(isNamed(), !isOther);
+    writeUnseen(1);
+  }
+}
+
 // Each part has a folder, with the top file.
 TEST_F(ReadInterfaceFiles, PartsOfOneDayGoTogetherWhereverTheirFilesAre) {
   const auto write = [](const std::string& prefix, int type, const std::string& date,

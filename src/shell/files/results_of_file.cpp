@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <string>
 #include <unordered_map>
@@ -105,6 +106,15 @@ bool hasResultsOf(const ResultsFile& file) {
                     : comparison.isStored(name, std::span(record).first(length));
   }
   return isSame && comparison.hasValues();
+}
+
+std::string noteOnPart(const std::string& state, bool isOther) {
+  constexpr int bitsOfLetter = 6;
+  std::size_t number = std::hash<std::string>()(state + (isOther ? "OTHER" : ""));
+  std::string note;
+  for (; note.size() < lengthOfNote; number >>= bitsOfLetter)
+    note += static_cast<char>('0' + number % (1 << bitsOfLetter));
+  return note;
 }
 
 std::string writerOfResults() {

@@ -11,6 +11,11 @@ namespace quandel {
 // beginning of a large file is enough. Nothing of the file is told.
 [[nodiscard]] bool hasResultsOf(const ResultsFile& file);
 
+// Stands for a file in this state (stateOfFile), and for whether the working file has other results
+// than it: a comparison that is noted needs not be made again until one of them changes.
+constexpr std::size_t lengthOfNote = 4;
+std::string noteOnPart(const std::string& state, bool isOther);
+
 // What the superelement in use tells of who wrote it, and on which day; without the time, as the
 // parts of an analysis are written one after the other. Empty when it tells nothing.
 std::string writerOfResults();

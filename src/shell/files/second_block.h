@@ -7,9 +7,10 @@
 
 namespace quandel {
 
-// WRITE puts such a superelement twice on its file, and some programs put the hierarchy in front of
-// it. Adds what the first block lacks, and saves it. What both blocks have must be the same: else
-// the file goes on with something else, of which nothing is taken. False after a report.
+// WRITE of earlier versions has put such a superelement twice on its file, and some programs put
+// the hierarchy in front of it. Adds what the first block lacks, and saves it. What both blocks
+// have must be the same: else the file goes on with something else, of which nothing is taken.
+// False after a report.
 [[nodiscard]] bool readSecondBlock(const ResultsFile& file, std::string_view fullName,
                                    bool& goesOn);
 

@@ -82,10 +82,11 @@ bool selectSuperelement(int reference) {
   return isUsable(CSEL73(reference), "SUPERELEMENT", reference);
 }
 
+// The data of a top superelement that stands alone are its own, with the hierarchy among them.
 bool writeTopLevel(const OutputFile& output, bool isTopAlone) {
-  bool written = output.copy(everything);
-  if (written && isTopAlone) written = selectSuperelement(1) && output.copy(withoutHierarchy);
-  return output.close(written && output.end());
+  const bool written =
+      (!isTopAlone || selectSuperelement(1)) && output.copy(everything) && output.end();
+  return output.close(written);
 }
 
 void reportAbsent(int type, std::string_view fullName, MessageMeaning meaning) {

@@ -97,6 +97,35 @@ TEST_F(WriteFiles, NoFileIsNamedByItsExtensionAlone) {
   EXPECT_FALSE(std::filesystem::exists("out/.KIF"));
 }
 
+// Earlier versions have put it into two blocks, and some programs the hierarchy in front.
+TEST_F(WriteFiles, AHierarchyOfOneSuperelementStandsAmongItsData) {
+  const std::string identification = card("IDENT", {1, 3, 3, 0}),
+                    hierarchy = card("HIERARCH", {8, 1, 3, 1, 1, 0, 0, 0}),
+                    matrix =
+                        card("HSUPTRAN", {18, 1, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 5, 6, 7, 1}),
+                    data = card("GCOORD", {1, 2, 3, 4}) +
+                           card("BGRAV", {1, 0, 0, 0, 0, 0, -9.5, 0}) +
+                           card("RDRESREF", {7, 1, 1, 1, 1, 0, 0}),
+                    top = identification + hierarchy + matrix, end = endCard(1) + endCard(2);
+  for (const std::string& file :
+       {top + data + end, top + data + endCard(1) + identification + data + end,
+        top + endCard(1) + identification + data + end}) {
+    write("R3.KIF", file);
+    ASSERT_EQ(run("READ KIF ' ' R3 ALL"), 0) << output.text();
+    for (const char* kind : {"KIF", "KIU"}) {
+      ASSERT_EQ(run(std::string("WRITE ") + kind + " ' ' OUT ALL"), 0) << output.text();
+      ASSERT_EQ(run(std::string("READ ") + kind + " ' ' OUT ALL"), 0) << output.text();
+    }
+    std::string text = read("OUT.KIF");
+    EXPECT_TRUE(text.ends_with(end)) << text;
+    for (const std::string& part : {identification, hierarchy, matrix, data, end}) {
+      ASSERT_EQ(count(text, part), 1) << part << "in\n" << text;
+      text.erase(text.find(part), part.size());
+    }
+    EXPECT_EQ(text, "");
+  }
+}
+
 TEST_F(WriteFiles, AModelFileHasItsMatrixElements) {
   const std::string matrices = card("AMATRIX", {10, 1, 1, 0, 0, 0, 0, 0, 0, 1}) +
                                card("AMDSTIFF", {-4, 3, 1, 1}) +
