@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
 #include "cmdinput/questions.h"
@@ -221,6 +222,8 @@ class CaseNaming {
     enum Answer { number = 0, byName, end };
     int usual = number;
     for (CaseAddress one;;) {
+      if (!answersAreFixed()) WRTLOG();
+      const std::size_t firstLine = QINSTATE.journalLines.size();
       const int next = std::min(one.number, std::numeric_limits<int>::max() - 1) + 1;
       NumberOrWord answer;
       if (!askNumberOrWord(answer, {next, usual}, "Rresultcase number (or NAME or END)",
@@ -237,27 +240,18 @@ class CaseNaming {
       bool isThere = true;
       if (const int status = rename(one, isThere); status != 0) return status;
       if (TRMNAT()) return 0;
-      usual = isThere ? number : end;  // behind the last one there is none to rename
+      if (!isThere) noteVoidAnswers(firstLine);  // the journal would end there
+      usual = isThere ? number : end;            // behind the last one there is none to rename
     }
   }
 
  private:
-  // Of a case that is not there. In a command file its name and description may follow: they are no
-  // next case. Journals of typed commands go on with that.
-  static int passOverName() {
-    const std::string next = answersAreFixed() ? answerAhead() : "";
-    int number = 0;
-    std::string ignored;
-    if (!next.empty() && TXTINT(next, number) != 0 && MATALT(next, {"NAME", "END"}) <= 0)
-      (void)(askCaseText(ignored, "", "Resultcase name") &&
-             askCaseText(ignored, "", "Description"));
-    return 0;
-  }
   int rename(const CaseAddress& one, bool& isThere) {
     const std::vector<int> references =
         findCases(targets_, one, "Re-name ignored for all superelements");
     isThere = !references.empty();
-    if (!isThere) return passOverName();
+    // Its name may follow, which is no next case.
+    if (!isThere) return answersAreFixed() ? -1 : 0;
     std::size_t place = 0;  // whose name is offered
     for (std::size_t i = 0; i < references.size(); ++i) {
       if (references[i] != 0 && (targets_[i].isChosen || references[place] == 0)) place = i;
