@@ -226,10 +226,12 @@ TEST_F(Scripts, AReadBehindAFailedCommandIsDoneOrCountsAsFailed) {
   EXPECT_EQ(written("READ ' ' ' ' R2 ALL\n"), wanted) << "the usual kind";
   for (const std::string mistyped :
        {"RAED KIF ' ' R2 ALL\n", "READ KFI ' ' R2 ALL\n", "READKIF R2 ALL\n", "READ R2 ALL\n",
-        "KIF ' ' R2 ALL\n", "OPEN R2\n", "R 1.0 0\n", "NAME ANSYS 'Sum of both' 11 1\n"}) {
+        "OPEN R2\n", "R 1.0 0\n", "NAME ANSYS 'Sum of both' 11 1\n"}) {
     EXPECT_EQ(written(mistyped), "") << mistyped;
     EXPECT_EQ(written(mistyped + "READ KIF ' ' R2 ALL\n"), wanted) << mistyped;
   }
+  for (const std::string answers : {"KIF\n' ' R3 ALL\n", "NEW-FILE KIF ' ' S\n", "COPY 'of it'\n"})
+    EXPECT_NE(written(answers), "") << answers;
   // Nor does the next model take the place of one in another data base.
   for (const std::string open : {"OPEN ' ' ' ' B NEW\n", "SET ' ' ' ' B END\n", "OPEN B\n"}) {
     const std::string begin = "OPEN KIN ' ' A NEW\nREAD KIF ' ' R1 ALL\n";

@@ -37,10 +37,11 @@ struct Answer {
 // Takes it off the line.
 Answer nextAnswer(std::string_view& line) {
   line = trimmedBoth(line);
+  if (line.starts_with(',')) line = trimmedBoth(line.substr(1));
   const bool isQuoted = line.starts_with('\'');
   if (isQuoted) line.remove_prefix(1);
   const std::string_view text = isQuoted ? line.substr(0, line.find('\'')) : firstWord(line);
-  line.remove_prefix(std::min(text.size() + 1, line.size()));
+  line.remove_prefix(std::min(text.size() + (isQuoted ? 1 : 0), line.size()));
   return {std::string(trimmedBoth(text)), isQuoted};
 }
 
@@ -53,30 +54,34 @@ const Command* commandCalled(std::string_view word) {
 // Answers may be words of commands, too, such as the name of a file: a command goes on with what it
 // asks for first, or takes the usual for it.
 bool beginsCommand(std::string_view line) {
-  const std::string_view word = firstWord(line);
-  if (word == "EXIT" || line.ends_with('?')) return true;  // somebody asks for help
+  std::string_view rest = line;
+  const Answer begin = nextAnswer(rest);
+  const std::string_view word = begin.text;
+  const bool asksForHelp = word == "HELP" || line.ends_with('?');
+  if (word == "EXIT" || word.starts_with('#') || asksForHelp) return true;
   const Command* const command = commandCalled(word);
   if (command == nullptr) return false;
-  std::string behind(trimmedBoth(line.substr(word.size())));
-  if (behind.empty()) behind = trimmedBoth(lineAhead(1).value_or(""));
-  std::string_view rest = behind;
+  std::string behind(trimmedBoth(rest));
+  if (behind.empty()) {
+    behind = trimmedBoth(lineAhead(1).value_or(""));
+    if (commandCalled(firstWord(behind)) != nullptr) return true;  // it may be refused unasked
+  }
+  rest = behind;
   const Answer first = nextAnswer(rest), second = nextAnswer(rest);
   if (first.text.empty()) return !first.isQuoted || second.isQuoted || !second.text.empty();
   return first.isOneOf(command->begin);
 }
 
-// Whether somebody may have meant one of these commands, or one that goes on with such a kind of
-// file. A second word counts with three letters: it is mostly an answer.
+// Whether somebody may have meant one of these commands, or has mistyped its word in front of such
+// a kind of file.
 bool mayMean(std::string_view line, std::string_view commands, std::string_view kinds) {
-  constexpr std::size_t shortestWord = 3;
-  for (const std::size_t shortest : {std::size_t{1}, shortestWord}) {
-    const Answer word = nextAnswer(line);
-    const Command* const command = commandCalled(word.text);
-    const bool isCommand = command != nullptr && commands.find(command->word) != commands.npos;
-    if (word.text.size() >= shortest && isCommand) return true;
-    if (word.text.size() >= shortestWord && word.isOneOf(kinds)) return true;
-  }
-  return false;
+  const Answer first = nextAnswer(line), second = nextAnswer(line);
+  const Command* const command = commandCalled(first.text);
+  if (command != nullptr && commands.find(command->word) != commands.npos) return true;
+  constexpr std::size_t shortestKind = 3;
+  // CREATE SERIES has a kind of file behind NEW-FILE.
+  return second.text.size() >= shortestKind && second.isOneOf(kinds) &&
+         !MATPRT(first.text, "NEW-FILE");
 }
 
 // What is left out may have been to bring another model, mistyped or not. It counts as a command
