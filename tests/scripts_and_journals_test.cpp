@@ -150,6 +150,8 @@ TEST_F(Scripts, ATableOfTimeSeriesBringsNoModel) {
   EXPECT_FALSE(std::filesystem::exists("OUT.KIF"));
   EXPECT_EQ(run("OPEN KIN ' ' T OLD R\n" + write).errors, "");
   EXPECT_EQ(series(), 2) << "they are there";
+  const Outcome between = run("OPEN KIN ' ' U NEW\n" + table + late + table);
+  EXPECT_FALSE(has(between.errors, "NOTHING IS CHANGED")) << between.errors;
   const Outcome wrong = run(model + late + table + write);
   EXPECT_TRUE(has(wrong.errors, "THE MODEL BEFORE IT IS STILL THERE")) << wrong.errors;
   EXPECT_EQ(run(model + late + table + model + write).status, 1);
