@@ -228,7 +228,7 @@ TEST_F(Scripts, AReadBehindAFailedCommandIsDoneOrCountsAsFailed) {
   EXPECT_EQ(written("READ ' ' ' ' R2 ALL\n"), wanted) << "the usual kind";
   for (const std::string mistyped :
        {"RAED KIF ' ' R2 ALL\n", "READ KFI ' ' R2 ALL\n", "READKIF R2 ALL\n", "READ R2 ALL\n",
-        "OPEN R2\n", "R 1.0 0\n", "NAME ANSYS 'Sum of both' 11 1\n"}) {
+        "> READ KIF ' ' R2 ALL\n", "OPEN R2\n", "R 1.0 0\n", "NAME ANSYS 'Sum of both' 11 1\n"}) {
     EXPECT_EQ(written(mistyped), "") << mistyped;
     EXPECT_EQ(written(mistyped + "READ KIF ' ' R2 ALL\n"), wanted) << mistyped;
   }

@@ -72,16 +72,16 @@ bool beginsCommand(std::string_view line) {
   return first.isOneOf(command->begin);
 }
 
-// Whether somebody may have meant one of these commands, or has mistyped its word in front of such
-// a kind of file.
+// Whether somebody may have meant one of these commands, has mistyped its word in front of such a
+// kind of file, or has something in front of it, such as a prompt.
 bool mayMean(std::string_view line, std::string_view commands, std::string_view kinds) {
   const Answer first = nextAnswer(line), second = nextAnswer(line);
   const Command* const command = commandCalled(first.text);
   if (command != nullptr && commands.find(command->word) != commands.npos) return true;
   constexpr std::size_t shortestKind = 3;
   // CREATE SERIES has a kind of file behind NEW-FILE.
-  return second.text.size() >= shortestKind && second.isOneOf(kinds) &&
-         !MATPRT(first.text, "NEW-FILE");
+  const bool isWord = second.isOneOf(kinds) || commands.find(second.text) != commands.npos;
+  return second.text.size() >= shortestKind && isWord && !MATPRT(first.text, "NEW-FILE");
 }
 
 // What is left out may have been to bring another model, mistyped or not. It counts as a command
