@@ -8,7 +8,13 @@
 namespace quandel {
 namespace {
 
-class ResultCopyTest : public CopyRuns {};
+class ResultCopyTest : public CopyRuns {
+ protected:
+  const Rows stepAndSum = {{"RDRESREF", {1, 1, 1, 5, 0, 1, 2, 1, 0.5}},
+                           {"RVNODDIS", {1, 1, 1, 1}},
+                           {"RDRESREF", {2, 1, 9, 105, 0, 1, 2, 1, 0.5}},
+                           {"RDRESCMB", {2, 0, 1, 1, 2, 0}}};
+};
 
 TEST_F(ResultCopyTest, ResultCaseGetsNewNumbersAndItsLoads) {
   storeModels();
@@ -298,11 +304,7 @@ TEST_F(ResultCopyTest, AllSumsOfAReplacedCaseAreRenewed) {
 TEST_F(ResultCopyTest, SumsFollowACaseThatComesByKeys) {
   storeModels();
   for (const int superelement : {2, 3}) {
-    store(destination, superelement,
-          {{"RDRESREF", {1, 1, 1, 5, 0, 1, 2, 1, 0.5}},
-           {"RVNODDIS", {1, 1, 1, 1}},
-           {"RDRESREF", {2, 1, 9, 105, 0, 1, 2, 1, 0.5}},
-           {"RDRESCMB", {2, 0, 1, 1, 2, 0}}});
+    store(destination, superelement, stepAndSum);
     store(source, superelement, staticCase(1, 1, 1, 0.25));
   }
   for (const std::string key : {"1", "2"}) {
@@ -326,13 +328,7 @@ TEST_F(ResultCopyTest, SumsFollowACaseThatComesByKeys) {
 // The source lacks the case in one superelement at first.
 TEST_F(ResultCopyTest, ASumFindsItsCaseAgain) {
   storeModels();
-  for (const int superelement : {2, 3}) {
-    store(destination, superelement,
-          {{"RDRESREF", {1, 1, 1, 5, 0, 1, 2, 1, 0.5}},
-           {"RVNODDIS", {1, 1, 1, 1}},
-           {"RDRESREF", {2, 1, 9, 105, 0, 1, 2, 1, 0.5}},
-           {"RDRESCMB", {2, 0, 1, 1, 2, 0}}});
-  }
+  for (const int superelement : {2, 3}) store(destination, superelement, stepAndSum);
   store(source, 2, staticCase(1, 1, 1, 0.25));
   const auto replace = [&](const std::string& what) {
     EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
