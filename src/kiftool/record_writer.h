@@ -28,7 +28,8 @@ class RecordWriter {
   }
   bool store(std::string_view name, Record& record);              // its number 1 is the length
   bool store(std::string_view name, std::vector<float> numbers);  // number 1 becomes the length
-  // Puts a record in the place of the one with these references, which may not be longer.
+  // Puts a record, which may be longer but not shorter, in the place of the one with these
+  // references.
   template <class Fields>
   bool rewrite(std::initializer_list<int> references, const Fields& fields) {
     const bool isExact = pack(fields, record_);

@@ -1,10 +1,8 @@
 #include "kiftool/results_file_copy.h"
 
-#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <string>
-#include <vector>
 
 #include "database/results/result_state.h"
 #include "database/results/result_status.h"
@@ -42,28 +40,13 @@ bool belongsTo(Portion portion, std::string_view name) {
   return portion == Portion::All || isHierarchy == (portion == Portion::HierarchyAlone);
 }
 
-// The places of the data groups to copy.
-std::vector<std::size_t> groupsOf(int file, Portion portion) {
-  std::vector<std::size_t> places;
-  for (std::size_t k = 0; k < DATAGROUPS.groups.size(); ++k) {
-    const DataGroup& group = DATAGROUPS.groups[k];
-    if (!group.name.empty() && group.IFTAB == file && belongsTo(portion, group.name))
-      places.push_back(k);
-  }
-  // Some files have the hierarchy in front of all else. It belongs behind the identification.
-  const auto placeOf = [&](std::string_view name) {
-    return std::ranges::find_if(places,
-                                [&](std::size_t k) { return DATAGROUPS.groups[k].name == name; });
-  };
-  const auto identification = placeOf("IDENT");
-  if (placeOf("HIERARCH") < identification && identification != places.end())
-    std::rotate(places.begin(), identification, identification + 1);
-  return places;
-}
-
 int copyDataBase(RecordCopier& copier, Portion portion) {
-  for (const std::size_t k : groupsOf(inputFile().unit, portion)) {
-    if (const int status = copyDataGroup(copier, DATAGROUPS.groups[k]); status != 0) return status;
+  const int file = inputFile().unit;
+  for (std::size_t k = 0; k < DATAGROUPS.groups.size();
+       ++k) {  // groups of the output file may be added
+    DataGroup& group = DATAGROUPS.groups[k];
+    if (group.name.empty() || group.IFTAB != file || !belongsTo(portion, group.name)) continue;
+    if (const int status = copyDataGroup(copier, group); status != 0) return status;
   }
   return 0;
 }

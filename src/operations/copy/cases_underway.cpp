@@ -78,8 +78,9 @@ const RDRESREF* CasesUnderway::replacedBy(std::size_t i) const {
   return there_ != nullptr && cases_[i].isReplaced() ? there_->at(cases_[i].reference) : nullptr;
 }
 
-ServiceStatus CasesUnderway::takeOut(std::size_t i, int superelement, int reference) {
+ServiceStatus CasesUnderway::takeOut(std::size_t i, int superelement, const Place& place) {
   const PlannedCase& one = cases_[i];
+  const int reference = place.reference;
   states_[i].isBegun = true;
   if (reference != one.reference) {
     // The top superelement lists it again when others still have it.
@@ -87,6 +88,8 @@ ServiceStatus CasesUnderway::takeOut(std::size_t i, int superelement, int refere
     ServiceStatus failure = useFirstSuperelement(copyDestination, top);
     if (!failure && top != superelement) failure = replaced_.takeFromList(top, i, reference);
     if (failure) return failure;
+    if (!place.isTaken && !places_.contains(reference))
+      moves_.push_back({i, superelement, reference});
   }
   return replaced_.take(superelement, i, reference, one.wave == one.reference ? reference : 0,
                         one.keepsWave && reference == one.reference);
@@ -120,10 +123,8 @@ CasesUnderway::Room CasesUnderway::makeRoom(std::size_t i, int superelement, boo
   }
   if (isMissing(failure)) failure = {};
   states_[i].isBegun = true;
-  if (!failure && place.reference != 0 && place.reference != one.reference) {
-    failure = takeOut(i, superelement, place.reference);
-    if (!places_.contains(place.reference)) moves_.push_back({i, superelement, place.reference});
-  }
+  if (!failure && place.reference != 0 && place.reference != one.reference)
+    failure = takeOut(i, superelement, place);
   if (!failure)
     failure = replaced_.take(superelement, i, one.reference, one.sharesWave ? 0 : one.wave,
                              one.keepsWave);
@@ -145,7 +146,7 @@ bool CasesUnderway::clear(std::size_t i, int superelement, const std::function<v
   ServiceStatus failure = findPlace(i, superelement, place);
   if (isMissing(failure)) return true;
   if (!failure && place.isListed && !forgetInTop(i, superelement)) return false;
-  if (!failure && place.reference != 0) failure = takeOut(i, superelement, place.reference);
+  if (!failure && place.reference != 0) failure = takeOut(i, superelement, place);
   if (failure) return reportUnhandled(failure.service, failure.status) == 0;
   const bool hadResults = place.reference != 0 && replaced_.hadResults(superelement, i);
   if (!hadResults && !place.keepsOther) return true;
@@ -173,7 +174,7 @@ bool CasesUnderway::leaveOut(std::size_t i, int superelement, bool isReplaced, b
     return true;
   }
   if (!failure && place.isListed && !forgetInTop(i, superelement)) return false;
-  if (!failure && place.reference != 0) failure = takeOut(i, superelement, place.reference);
+  if (!failure && place.reference != 0) failure = takeOut(i, superelement, place);
   if (failure && !isMissing(failure)) return reportUnhandled(failure.service, failure.status) == 0;
   const bool hasGone = place.reference != 0 && (!isListed || replaced_.hadResults(superelement, i));
   if (!isListed || hasGone || place.keepsOther) tellWhatGoes(hasGone);

@@ -60,7 +60,7 @@ class CasesUnderway {
   ServiceStatus findPlace(std::size_t i, int superelement, Place& place);
   bool listsOthers(int superelement);
   // Where a case goes and none comes.
-  ServiceStatus takeOut(std::size_t i, int superelement, int reference);
+  ServiceStatus takeOut(std::size_t i, int superelement, const Place& place);
   static void tellWhatGoes(bool hasGone);
   static void tellWhatStays(const RDRESREF& replaced);
 

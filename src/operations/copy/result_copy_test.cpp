@@ -8,7 +8,13 @@
 namespace quandel {
 namespace {
 
-class ResultCopyTest : public CopyRuns {};
+class ResultCopyTest : public CopyRuns {
+ protected:
+  const Rows stepAndSum = {{"RDRESREF", {1, 1, 1, 5, 0, 1, 2, 1, 0.5}},
+                           {"RVNODDIS", {1, 1, 1, 1}},
+                           {"RDRESREF", {2, 1, 9, 105, 0, 1, 2, 1, 0.5}},
+                           {"RDRESCMB", {2, 0, 1, 1, 2, 0}}};
+};
 
 TEST_F(ResultCopyTest, ResultCaseGetsNewNumbersAndItsLoads) {
   storeModels();
@@ -298,11 +304,7 @@ TEST_F(ResultCopyTest, AllSumsOfAReplacedCaseAreRenewed) {
 TEST_F(ResultCopyTest, SumsFollowACaseThatComesByKeys) {
   storeModels();
   for (const int superelement : {2, 3}) {
-    store(destination, superelement,
-          {{"RDRESREF", {1, 1, 1, 5, 0, 1, 2, 1, 0.5}},
-           {"RVNODDIS", {1, 1, 1, 1}},
-           {"RDRESREF", {2, 1, 9, 105, 0, 1, 2, 1, 0.5}},
-           {"RDRESCMB", {2, 0, 1, 1, 2, 0}}});
+    store(destination, superelement, stepAndSum);
     store(source, superelement, staticCase(1, 1, 1, 0.25));
   }
   for (const std::string key : {"1", "2"}) {
@@ -320,6 +322,37 @@ TEST_F(ResultCopyTest, SumsFollowACaseThatComesByKeys) {
     EXPECT_EQ(sum, (Numbers{r, 1, 9, 100, 0, 0})) << superelement;
     EXPECT_EQ(stored(destination, superelement, "RDRESCMB", {reference}),
               (Numbers{r, 0, 1, 1, 2, 0}));
+  }
+}
+
+// The source lacks the case in one superelement at first.
+TEST_F(ResultCopyTest, ASumFindsItsCaseAgain) {
+  storeModels();
+  for (const int superelement : {2, 3}) store(destination, superelement, stepAndSum);
+  store(source, 2, staticCase(1, 1, 1, 0.25));
+  const auto replace = [&](const std::string& what) {
+    EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    EXPECT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+    EXPECT_EQ(copy(what + " RESULTS"), 0) << output.text();
+  };
+  replace("1 1");
+  replace("ALL");
+  EXPECT_TRUE(output.has("can't be worked out")) << output.text();
+  store(source, 3, staticCase(1, 1, 1, 0.25));
+  replace("ALL");
+  for (const int superelement : {2, 3}) {
+    Numbers sum;
+    int reference = 0;  // settled anew by each COPY
+    while (sum.empty() && ++reference < 9)
+      sum = stored(destination, superelement, "RDRESCMB", {reference});
+    ASSERT_EQ(sum.size(), 6U) << superelement;
+    const auto part = static_cast<int>(sum[3]);
+    const double r = reference, one = part;
+    EXPECT_EQ(sum, (Numbers{r, 0, 1, one, 2, 0}));
+    EXPECT_EQ(stored(destination, superelement, "RDRESREF", {reference}),
+              (Numbers{r, 1, 9, 100, 0, 0}));
+    EXPECT_EQ(stored(destination, superelement, "RDRESREF", {part}), (Numbers{one, 1, 1, 0, 0, 0}))
+        << superelement;
   }
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "foundation/messages/message_library.h"
-#include "kiftool/case_attributes.h"
 #include "kiftool/record_reader.h"
 #include "operations/copy/copy_command.h"
 #include "operations/copy/result_case_names.h"
@@ -19,16 +18,6 @@ ServiceStatus store(int file, int superelement, const RDRESREF& one) {
   ServiceStatus failure = useSuperelement(file, superelement);
   if (!failure) failure = replaceCase(record.cells().first(record.length()));
   return failure ? failure : saveSuperelementData(superelement);
-}
-
-// Older versions have left sums the time of former cases, which nothing tells from a user's.
-void tellOwnValue(std::size_t sums, const std::pair<RDRESREF, CaseAttribute>& first) {
-  const auto& [sum, ofCases] = first;
-  const auto own = std::ranges::find(sum.attributes, ofCases.code, &CaseAttribute::code);
-  say(asNews,
-      {"NOTE: {} combinations keep a value of their own, and not that of their cases:",
-       "      {} {} has {} {}, and not {}. Created anew, it has what they have."},
-      sums, sum.number, sum.run, attributeName(ofCases.code), own->value, ofCases.value);
 }
 
 }  // namespace
@@ -53,7 +42,7 @@ ServiceStatus SumsThere::read(int file) {
         RDRESREF basic;
         if (isNew) known->second = hasValues(part.reference);
         if (isNew && reader.fetch(basic, {part.reference}) == 0)
-          cases_.emplace(Place(superelement, part.reference), std::move(basic));
+          cases_.emplace(std::pair(part.reference, superelement), std::move(basic));
         if (!known->second) one.missing.insert(part.reference);
         one.cases.push_back(part.reference);
       }
@@ -87,41 +76,41 @@ ServiceStatus SumsThere::tellIncomplete(int file, const SumsThere& formerly) con
 std::vector<RDRESREF> SumsThere::casesOf(int superelement, const Sum& sum) const {
   std::vector<RDRESREF> cases;
   for (const int reference : sum.cases) {
-    const auto found = cases_.find({superelement, reference});
-    if (found != cases_.end()) cases.push_back(found->second);
+    auto found = cases_.find({reference, superelement});
+    if (found == cases_.end()) found = cases_.lower_bound({reference, 0});
+    if (found != cases_.end() && found->first.first == reference) cases.push_back(found->second);
   }
   return cases;
 }
 
 ServiceStatus SumsThere::renew(int file, const SumsThere& formerly,
                                const std::map<int, int>& copied) {
-  constexpr int mostLevels = 10;                                // damaged sums may name each other
-  std::map<int, std::pair<RDRESREF, CaseAttribute>> ownValues;  // and what the cases have
-  bool isAgain = true;
-  for (int level = 0; isAgain && level < mostLevels; ++level) {
-    isAgain = false;
+  constexpr int mostLevels = 10;  // of sums of sums; damaged ones may name each other
+  std::set<int> changed;
+  for (const auto& one : copied) changed.insert(one.first);
+  for (int level = 0; !changed.empty() && level < mostLevels; ++level) {
+    const std::set<int> below = std::exchange(changed, {});
     for (auto& [place, sum] : sums_) {
       const auto& [superelement, reference] = place;
       const auto former = formerly.sums_.find(place);
-      const std::vector<RDRESREF> cases = casesOf(superelement, sum);
-      if (former == formerly.sums_.end() || copied.contains(reference) || cases.empty() ||
-          cases.size() < sum.cases.size())
+      const auto isChanged = [&](int one) { return below.contains(one); };
+      if (former == formerly.sums_.end() || copied.contains(reference) ||
+          std::ranges::none_of(sum.cases, isChanged))
         continue;
+      const std::vector<RDRESREF> cases = casesOf(superelement, sum);
+      if (cases.size() < sum.cases.size()) continue;
       RDRESREF renewed = former->second.itself;
-      const std::vector<CaseAttribute> others =
-          describeSumAnew(renewed, formerly.casesOf(superelement, former->second), cases);
-      if (!others.empty()) ownValues.emplace(reference, std::pair(renewed, others.front()));
+      describeSumAnew(renewed, formerly.casesOf(superelement, former->second), cases);
       if (renewed.analysis == sum.itself.analysis && renewed.attributes == sum.itself.attributes)
         continue;
       if (const ServiceStatus failure = store(file, superelement, renewed)) return failure;
       sum.itself = renewed;
-      const auto part = cases_.find(place);
+      const auto part = cases_.find({reference, superelement});
       if (part == cases_.end()) continue;
       part->second = renewed;
-      isAgain = true;  // for sums of this one
+      changed.insert(reference);
     }
   }
-  if (!ownValues.empty()) tellOwnValue(ownValues.size(), ownValues.begin()->second);
   return {};
 }
 

@@ -16,8 +16,8 @@ class SumsThere {
   [[nodiscard]] ServiceStatus read(int file);
   // Names what lacks other cases than `formerly`, a loss for the run.
   [[nodiscard]] ServiceStatus tellIncomplete(int file, const SumsThere& formerly) const;
-  // Sums whose cases have another time now, or other attributes, get it from them; those that have
-  // been `copied`, by their references, keep theirs.
+  // Sums of cases that have been `copied`, by their references, get the time of these, or other
+  // attributes. Sums that have been copied keep theirs.
   [[nodiscard]] ServiceStatus renew(int file, const SumsThere& formerly,
                                     const std::map<int, int>& copied);
 
@@ -28,10 +28,11 @@ class SumsThere {
     std::vector<int> cases;  // their references
     std::set<int> missing;   // of those without values
   };
-  std::vector<RDRESREF> casesOf(int superelement, const Sum& sum) const;  // that are known
+  // One that the superelement lacks is as others have it.
+  std::vector<RDRESREF> casesOf(int superelement, const Sum& sum) const;
 
   std::map<Place, Sum> sums_;
-  std::map<Place, RDRESREF> cases_;  // that sums name
+  std::map<std::pair<int, int>, RDRESREF> cases_;  // that sums name; by reference and superelement
 };
 
 }  // namespace quandel
