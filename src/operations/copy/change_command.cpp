@@ -7,7 +7,6 @@
 #include <string_view>
 #include <vector>
 
-#include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
 #include "cmdinput/questions.h"
@@ -222,8 +221,6 @@ class CaseNaming {
     enum Answer { number = 0, byName, end };
     int usual = number;
     for (CaseAddress one;;) {
-      if (!answersAreFixed()) WRTLOG();
-      const std::size_t firstLine = QINSTATE.journalLines.size();
       const int next = std::min(one.number, std::numeric_limits<int>::max() - 1) + 1;
       NumberOrWord answer;
       if (!askNumberOrWord(answer, {next, usual}, "Rresultcase number (or NAME or END)",
@@ -240,18 +237,26 @@ class CaseNaming {
       bool isThere = true;
       if (const int status = rename(one, isThere); status != 0) return status;
       if (TRMNAT()) return 0;
-      if (!isThere) noteVoidAnswers(firstLine);  // the journal would end there
-      usual = isThere ? number : end;            // behind the last one there is none to rename
+      usual = isThere ? number : end;  // behind the last one there is none to rename
     }
   }
 
  private:
+  // Behind a case that is not there. In a command file it may also be the name for that: then the
+  // command fails. Journals of typed commands go on with the next case.
+  static bool nextCaseFollows() {
+    if (!answersAreFixed()) return true;
+    const std::string next = answerAhead();
+    int number = 0;
+    constexpr std::string_view byName = "NAME", end = "END";
+    return TXTINT(next, number) == 0 ||
+           (!next.empty() && (byName.starts_with(next) || end.starts_with(next)));
+  }
   int rename(const CaseAddress& one, bool& isThere) {
     const std::vector<int> references =
         findCases(targets_, one, "Re-name ignored for all superelements");
     isThere = !references.empty();
-    // Its name may follow, which is no next case.
-    if (!isThere) return answersAreFixed() ? -1 : 0;
+    if (!isThere) return nextCaseFollows() ? 0 : -1;
     std::size_t place = 0;  // whose name is offered
     for (std::size_t i = 0; i < references.size(); ++i) {
       if (references[i] != 0 && (targets_[i].isChosen || references[place] == 0)) place = i;
