@@ -150,6 +150,8 @@ TEST_F(Scripts, ATableOfTimeSeriesBringsNoModel) {
   EXPECT_FALSE(std::filesystem::exists("OUT.KIF"));
   EXPECT_EQ(run("OPEN KIN ' ' T OLD R\n" + write).errors, "");
   EXPECT_EQ(series(), 2) << "they are there";
+  const Outcome between = run("OPEN KIN ' ' U NEW\n" + table + late + table);
+  EXPECT_FALSE(has(between.errors, "NOTHING IS CHANGED")) << between.errors;
   const Outcome wrong = run(model + late + table + write);
   EXPECT_TRUE(has(wrong.errors, "THE MODEL BEFORE IT IS STILL THERE")) << wrong.errors;
   EXPECT_EQ(run(model + late + table + model + write).status, 1);
@@ -213,14 +215,54 @@ TEST_F(Scripts, ACommandFileThatWasLeftHalfwayLeavesNothingToTheNextOne) {
   EXPECT_TRUE(has(read("SAME.KIF"), card("GCOORD", {2, 3, 0, 0}))) << "it goes on where it was";
 }
 
-// It would be taken for an answer, and the model before it for the one that was meant.
-TEST_F(Scripts, AMistypedReadBehindAFailedCommandEndsTheFile) {
-  run("OPEN KIN ' ' TABLE NEW\nREAD KIF ' ' R1 ALL\n");
-  for (const std::string mistyped : {"RAED KIF", "READ KFI"}) {
-    const Outcome outcome = run("OPEN KIN ' ' TABLE OLD R\nMERGE KIF ' ' R3\nALL\n" + mistyped +
-                                " ' ' R2 ALL\nWRITE KIF ' ' OUT ALL\n");
-    EXPECT_TRUE(has(outcome.errors, "ILLEGAL")) << outcome.errors;
-    EXPECT_FALSE(std::filesystem::exists("OUT.KIF")) << mistyped;
+// The model before it would get the name of the one that was meant.
+TEST_F(Scripts, AReadBehindAFailedCommandIsDoneOrCountsAsFailed) {
+  const std::string late = "MERGE KIF ' ' NONE ALL\n", write = "WRITE KIF ' ' OUT ALL\n";
+  run("READ KIF ' ' R2 ALL\n" + write);
+  const std::string wanted = withoutDates(read("OUT.KIF"));
+  const auto written = [&](const std::string& commands) {
+    std::filesystem::remove("OUT.KIF");
+    EXPECT_EQ(run("READ KIF ' ' R1 ALL\n" + late + commands + write).status, 1) << commands;
+    return std::filesystem::exists("OUT.KIF") ? withoutDates(read("OUT.KIF")) : "";
+  };
+  EXPECT_EQ(written("READ ' ' ' ' R2 ALL\n"), wanted) << "the usual kind";
+  for (const std::string mistyped :
+       {"RAED KIF ' ' R2 ALL\n", "READ KFI ' ' R2 ALL\n", "READKIF R2 ALL\n", "READ R2 ALL\n",
+        "> READ KIF ' ' R2 ALL\n", "OPEN R2\n", "R 1.0 0\n", "NAME ANSYS 'Sum of both' 11 1\n"}) {
+    EXPECT_EQ(written(mistyped), "") << mistyped;
+    EXPECT_EQ(written(mistyped + "READ KIF ' ' R2 ALL\n"), wanted) << mistyped;
+  }
+  for (const std::string answers : {"KIF\n' ' R3 ALL\n", "NEW-FILE KIF ' ' S\n", "COPY 'of it'\n"})
+    EXPECT_NE(written(answers), "") << answers;
+  // Nor does the next model take the place of one in another data base.
+  for (const std::string open : {"OPEN ' ' ' ' B NEW\n", "SET ' ' ' ' B END\n", "OPEN B\n"}) {
+    const std::string begin = "OPEN KIN ' ' A NEW\nREAD KIF ' ' R1 ALL\n";
+    run(begin);
+    const std::string before = contents("A");
+    run(begin + late + open + "READ KIF ' ' R2 ALL\n");
+    EXPECT_EQ(contents("A"), before) << open;
+    std::filesystem::rename("QUANDEL.JNL", "old.jnl");
+    run(read("old.jnl"));
+    EXPECT_EQ(contents("A"), before) << open;
+    for (const char* name : {"A.KIN", "B.KIN"}) std::filesystem::remove(name);
+  }
+}
+
+TEST_F(Scripts, AMissingResultCaseFailsItsCommandAlone) {
+  const std::string next = "READ KIF ' ' R2 ALL\nWRITE KIF ' ' OUT ALL\n";
+  for (const std::string command :
+       {"CREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL 1.0 0 7 1 ALL 1.5 0 END END\n",
+        "CREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL 1.0 0\nNAME NONE 1.5 0\nEND END\n",
+        "CHANGE RESULTCASE-NAME ALL 7 1 0 ENDURANCE 'x'\n 1 1 0 TEA ' '\nEND\n",
+        "CHANGE RESULTCASE-NAME ALL 7 1 0 ,,\n1 1 0 2027 ' '\nEND\n"}) {
+    for (const bool isPiped : {false, true}) {
+      std::filesystem::remove("OUT.KIF");
+      const std::string commands =
+          "READ KIF ' ' R1 ALL\n" + command + "WRITE KIF ' ' SUMS ALL\n" + next;
+      EXPECT_EQ((isPiped ? pipe(commands) : run(commands)).status, 1) << command;
+      EXPECT_TRUE(std::filesystem::exists("OUT.KIF")) << command;
+      EXPECT_FALSE(has(read("SUMS.KIF"), "RDRESCMB")) << command;
+    }
   }
 }
 

@@ -1,5 +1,6 @@
 // input_state.h: the state of the command input library, and its start.
 #pragma once
+#include <deque>
 #include <map>
 #include <string>
 #include <string_view>
@@ -65,7 +66,7 @@ struct InputState {
   bool isVoid = false;       // what is being written is a comment
   // The command before has failed where nobody saw it: its answers may stand on the next lines.
   bool answersMayFollow = false;
-  std::map<int, std::vector<std::string>> linesAhead;  // by unit: looked at, and still to be read
+  std::map<int, std::deque<std::string>> linesAhead;  // by unit: looked at, and still to be read
   std::string journalBegin;  // stands in front of the next command, unless that does the same
   int namesBefore = 0;       // FILESOFRUN.namesGiven when it began
   std::string stoppedFiles;  // left at a refused answer, and the user was not told yet

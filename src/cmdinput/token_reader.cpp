@@ -237,11 +237,11 @@ int readNewLine(int unit, std::string& line, bool& endOfInput) {
 
 // The same with those that were looked at.
 int readInputLine(int unit, std::string& line, bool& endOfInput) {
-  std::vector<std::string>& ahead = QINSTATE.linesAhead[unit];
+  std::deque<std::string>& ahead = QINSTATE.linesAhead[unit];
   if (ahead.empty()) return readNewLine(unit, line, endOfInput);
   endOfInput = false;
   line = ahead.front();
-  ahead.erase(ahead.begin());
+  ahead.pop_front();
   return ioSuccess;
 }
 
@@ -255,7 +255,7 @@ void prepareLine(std::string& line) {
 // The place of a line that is no comment and no system command; the number of lines at the end.
 std::size_t findAhead(int place) {
   const int unit = QINSTATE.CURUNI;
-  std::vector<std::string>& ahead = QINSTATE.linesAhead[unit];
+  std::deque<std::string>& ahead = QINSTATE.linesAhead[unit];
   for (std::size_t i = 0;; ++i) {
     if (i == ahead.size()) {
       std::string line;
@@ -272,7 +272,7 @@ std::size_t findAhead(int place) {
 
 std::optional<std::string> lineAhead(int place) {
   const std::size_t at = findAhead(place);
-  const std::vector<std::string>& ahead = QINSTATE.linesAhead[QINSTATE.CURUNI];
+  const std::deque<std::string>& ahead = QINSTATE.linesAhead[QINSTATE.CURUNI];
   if (at == ahead.size()) return {};
   std::string line = ahead[at];
   prepareLine(line);
@@ -289,7 +289,7 @@ std::string answerAhead() {
 
 void passOverLine() {
   const std::size_t at = findAhead(0);
-  std::vector<std::string>& ahead = QINSTATE.linesAhead[QINSTATE.CURUNI];
+  std::deque<std::string>& ahead = QINSTATE.linesAhead[QINSTATE.CURUNI];
   if (linesAreShownAsRead()) SHWLIN(ahead[at]);
   ahead.erase(ahead.begin() + static_cast<std::ptrdiff_t>(at));
 }

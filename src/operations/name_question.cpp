@@ -48,7 +48,7 @@ bool askFreeName(std::string& name, std::string_view usual, std::string_view pro
 }
 
 const RDRESREF* caseCalled(std::string_view name, const ResultCases& cases, const CaseNames& names,
-                           int answers) {
+                           std::string_view& refusal) {
   std::vector<int> called = names.called(name);
   if (called.empty()) called = names.called(kept(name));  // as askCaseText cut it
   std::vector<const RDRESREF*> found;
@@ -58,10 +58,7 @@ const RDRESREF* caseCalled(std::string_view name, const ResultCases& cases, cons
     if (one != nullptr && std::ranges::none_of(found, isSame)) found.push_back(one);
   }
   if (found.size() == 1) return found.front();
-  refuseAnswers(
-      asHarmless,
-      {found.empty() ? "Resultcase name does not exist" : "Resultcase name is not unique"},
-      answers);
+  refusal = found.empty() ? "Resultcase name does not exist" : "Resultcase name is not unique";
   return nullptr;
 }
 

@@ -18,9 +18,9 @@ bool askCaseText(std::string& text, std::string_view usual, std::string_view pro
 bool askFreeName(std::string& name, std::string_view usual, std::string_view prompt,
                  const CaseNames& names, std::span<const int> own = {});
 
-// The one case that is called this; null after the user was told why there is none, and `answers`
-// were taken back. Superelements may have a case under several references.
+// The one case that is called this; null when there is none, and `refusal` tells why. Superelements
+// may have a case under several references.
 const RDRESREF* caseCalled(std::string_view name, const ResultCases& cases, const CaseNames& names,
-                           int answers);
+                           std::string_view& refusal);
 
 }  // namespace quandel

@@ -35,8 +35,9 @@ TEST_F(CasesOfAFile, ANameOfTwoIsNotThatOfTheFirst) {
     const RDRESREF* found = nullptr;
     (void)run("WIND", [&] {
       std::string name;
+      std::string_view refusal;
       EXPECT_TRUE(askCaseText(name, "", "Name"));
-      found = caseCalled(name, cases, names, 1);
+      found = caseCalled(name, cases, names, refusal);
       return 0;
     });
     return found;

@@ -44,12 +44,6 @@ namespace {
 
 constexpr int forcedExit = -1, ended = 0;  // in place of a command's number
 
-Words mainMenu() {
-  Words words;
-  for (const Command& command : mainCommands()) words.emplace_back(command.word);
-  return words;
-}
-
 bool is(unsigned nature) { return (SESSION.nature & nature) == nature; }
 
 // Broken off before it is saved, all that the running command did is undone.
@@ -108,11 +102,10 @@ void reportStorageFailure() {
 // Where nobody saw that a model did not come, the one before it is the wrong one.
 void noteModel(bool hasCome) {
   if (hasCome) {
-    WORKINGFILE.isWrongModel = WORKINGFILE.hadNoModel = false;
+    WORKINGFILE.isWrongModel = false;
+    WORKINGFILE.hasModel = WORKINGFILE.hasData;
   } else if (commandIsUnattended() && !commandIsGivenUp()) {
-    // What is there then may be tables that came behind an earlier failure.
-    if (!std::exchange(WORKINGFILE.isWrongModel, true))
-      WORKINGFILE.hadNoModel = !WORKINGFILE.hasData;
+    WORKINGFILE.isWrongModel = true;
   }
 }
 

@@ -202,7 +202,7 @@ int copyCommand() {
   if (SESSION.COPYSRC != 0 && wasChangedByOthers(SESSION.COPYSRC)) return -1;
   if (SESSION.COPYSRC != 0) noteInput(RUNNINGOUTPUT.source = mdFile(SESSION.COPYSRC)->saving.path);
   const int status = COPMEN(SESSION.COPYSRC);
-  if (status == 0) WORKINGFILE.hasData = true;
+  if (status == 0) WORKINGFILE.hasData = WORKINGFILE.hasModel = true;
   return status;
 }
 
@@ -210,6 +210,7 @@ int mergeCommand() {
   SESSION.fileType = kiuUnformatted;
   const int status = MERGSQ(SESSION.fileType, SESSION.mainPrefix);
   if (!TRMNAT() && status == 0) WRTLOG();
+  if (status == 0) WORKINGFILE.hasModel = true;
   return status;
 }
 
@@ -290,5 +291,11 @@ constexpr Command commands[] = {
 }  // namespace
 
 std::span<const Command> mainCommands() { return commands; }
+
+Words mainMenu() {
+  Words words;
+  for (const Command& command : commands) words.emplace_back(command.word);
+  return words;
+}
 
 }  // namespace quandel

@@ -5,6 +5,8 @@
 #include <span>
 #include <string_view>
 
+#include "cmdinput/choices.h"
+
 namespace quandel {
 
 enum CommandNature : unsigned {
@@ -41,6 +43,7 @@ struct Command {
 
 // In the order in which they are numbered, from 1.
 std::span<const Command> mainCommands();
+Words mainMenu();  // their words
 
 // Runs a command when it may run. CREATE has a table of its own: what a row there tells is added to
 // what its own one does. Answers its status.

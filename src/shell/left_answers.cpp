@@ -12,6 +12,8 @@
 #include "cmdinput/value_readers.h"
 #include "foundation/text/text_fields.h"
 #include "shell/command_table.h"
+#include "shell/run_files.h"
+#include "workspace/working_file.h"
 
 namespace quandel {
 namespace {
@@ -20,12 +22,9 @@ struct Answer {
   std::string text;
   bool isQuoted = false;
 
-  bool isNumber() const {
-    double value = 0;
-    return TXTDBL(text, value) == 0;
-  }
   bool isOneOf(std::string_view words) const {
-    if (words.starts_with("ALL") && isNumber()) return true;
+    double number = 0;
+    if (words.starts_with("ALL") && TXTDBL(text, number) == 0) return true;
     while (!words.empty()) {
       const std::string_view one = firstWord(words);
       if (MATPRT(text, one)) return true;
@@ -33,66 +32,85 @@ struct Answer {
     }
     return false;
   }
-  // Such as a kind of file or a prefix, and no number or key.
-  bool isWord() const { return !text.empty() && !isNumber() && !isOneOf("END") && text != "ALL"; }
 };
 
 // Takes it off the line.
 Answer nextAnswer(std::string_view& line) {
   line = trimmedBoth(line);
+  if (line.starts_with(',')) line = trimmedBoth(line.substr(1));
   const bool isQuoted = line.starts_with('\'');
   if (isQuoted) line.remove_prefix(1);
   const std::string_view text = isQuoted ? line.substr(0, line.find('\'')) : firstWord(line);
-  line.remove_prefix(std::min(text.size() + 1, line.size()));
+  line.remove_prefix(std::min(text.size() + (isQuoted ? 1 : 0), line.size()));
   return {std::string(trimmedBoth(text)), isQuoted};
 }
 
-bool isMeant(const Command& one, std::string_view word) {
-  return !word.empty() && word.size() <= one.word.size() && MATPRT(word, one.word);
-}
-bool isCommandWord(std::string_view word) {
-  return std::ranges::any_of(mainCommands(),
-                             [&](const Command& one) { return isMeant(one, word); });
+// What the command reader would take the word for; null: for none, or for several.
+const Command* commandCalled(std::string_view word) {
+  const int found = isBlank(word) ? 0 : MATALT(word, mainMenu());
+  return found > 0 ? &mainCommands()[found - 1] : nullptr;
 }
 
 // Answers may be words of commands, too, such as the name of a file: a command goes on with what it
-// asks for first. A mistyped READ or OPEN is no answer either: it is refused as a command, and what
-// stands behind it is not done to the model before it.
+// asks for first, or takes the usual for it.
 bool beginsCommand(std::string_view line) {
-  const std::string_view word = firstWord(line);
-  if (word == "EXIT" || line.ends_with('?')) return true;  // somebody asks for help
-  const bool isKnown = isCommandWord(word);
-  std::string behind(trimmedBoth(line.substr(word.size())));
-  if (isKnown && behind.empty()) {
+  std::string_view rest = line;
+  const Answer begin = nextAnswer(rest);
+  const std::string_view word = begin.text;
+  const bool asksForHelp = word == "HELP" || line.ends_with('?');
+  if (word == "EXIT" || word.starts_with('#') || asksForHelp) return true;
+  const Command* const command = commandCalled(word);
+  if (command == nullptr) return false;
+  std::string behind(trimmedBoth(rest));
+  if (behind.empty()) {
     behind = trimmedBoth(lineAhead(1).value_or(""));
-    if (isCommandWord(firstWord(behind))) return true;
+    if (commandCalled(firstWord(behind)) != nullptr) return true;  // it may be refused unasked
   }
-  std::string_view rest = behind;
+  rest = behind;
   const Answer first = nextAnswer(rest), second = nextAnswer(rest);
-  if (isKnown && first.text.empty()) return !first.isQuoted;
+  if (first.text.empty()) return !first.isQuoted || second.isQuoted || !second.text.empty();
+  return first.isOneOf(command->begin);
+}
+
+// Whether somebody may have meant one of these commands, has mistyped its word in front of such a
+// kind of file, or has something in front of it, such as a prompt.
+bool mayMean(std::string_view line, std::string_view commands, std::string_view kinds) {
+  const Answer first = nextAnswer(line), second = nextAnswer(line);
+  const Command* const command = commandCalled(first.text);
+  if (command != nullptr && commands.find(command->word) != commands.npos) return true;
   constexpr std::size_t shortestKind = 3;
   // CREATE SERIES has a kind of file behind NEW-FILE.
-  const bool hasKindAndPrefix = !first.isQuoted && first.isWord() &&
-                                first.text.size() >= shortestKind &&
-                                (second.isQuoted || second.isWord()) && !MATPRT(word, "NEW-FILE");
-  return std::ranges::any_of(mainCommands(), [&](const Command& one) {
-    const bool fits = first.isOneOf(one.begin),
-               mayBeMistyped = (one.nature & bringsModel) != 0 && hasKindAndPrefix;
-    return isMeant(one, word) ? fits || mayBeMistyped : fits && mayBeMistyped && !isKnown;
-  });
+  const bool isWord = second.isOneOf(kinds) || commands.find(second.text) != commands.npos;
+  return second.text.size() >= shortestKind && isWord && !MATPRT(first.text, "NEW-FILE");
+}
+
+// What is left out may have been to bring another model, mistyped or not. It counts as a command
+// that has failed: the model before it is neither changed nor written, nor is its file.
+void guardModel(const std::string& line) {
+  const bool isFile = mayMean(line, "OPEN SET", commandCalled("OPEN")->begin);
+  const bool isModel = isFile || mayMean(line, "READ", commandCalled("READ")->begin);
+  if (!isModel || (WORKINGFILE.isWrongModel && !isFile)) return;
+  showRefusal("   ?" + line + "?  COUNTS AS A READ OR OPEN THAT HAS FAILED");
+  if (isFile && WORKINGFILE.mode != scratchFile) {
+    useScratchWorkingFile();
+    noteScratchFile();
+  }
+  WORKINGFILE.isWrongModel = true;
 }
 
 }  // namespace
 
 void passOverAnswers() {
   if (!std::exchange(QINSTATE.answersMayFollow, false) || userAnswers(QINSTATE.CURUNI)) return;
-  std::string first;
+  bool isFirst = true;
   for (auto line = lineAhead(); line && !beginsCommand(trimmedBoth(*line)); line = lineAhead()) {
-    if (first.empty()) first = trimmedBoth(*line);
+    const std::string text(trimmedBoth(*line));
     passOverLine();
-    if (line->ends_with(QINSTATE.ABTSTR)) break;
+    if (!text.empty() && std::exchange(isFirst, false))
+      showRefusal("   ?" + text + "?  LEFT OUT, AND ALL UP TO THE NEXT COMMAND");
+    guardModel(text);
+    if (text.ends_with(QINSTATE.ABTSTR)) break;
   }
-  if (!first.empty()) showRefusal("   ?" + first + "?  LEFT OUT, AND ALL UP TO THE NEXT COMMAND");
 }
 
 }  // namespace quandel

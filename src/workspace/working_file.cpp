@@ -145,11 +145,11 @@ bool mayChangeWorkingFile(std::string_view consequence) {
 }
 
 bool hasWantedModel(ModelUse use) {
-  const bool hadNone = WORKINGFILE.hadNoModel;
   if (!WORKINGFILE.isWrongModel || !commandIsUnattended()) return true;
-  if (hadNone && use == ModelUse::IsAddedTo) return true;
-  say(asError, {hadNone ? "ERROR: READ OR OPEN HAS FAILED, AND THERE IS NO MODEL."
-                        : "ERROR: READ OR OPEN HAS FAILED, AND THE MODEL BEFORE IT IS STILL THERE.",
+  if (!WORKINGFILE.hasModel && use == ModelUse::IsAddedTo) return true;
+  say(asError, {WORKINGFILE.hasModel
+                    ? "ERROR: READ OR OPEN HAS FAILED, AND THE MODEL BEFORE IT IS STILL THERE."
+                    : "ERROR: READ OR OPEN HAS FAILED, AND THERE IS NO MODEL.",
                 "       NOTHING IS CHANGED OR WRITTEN UNTIL A MODEL IS READ OR OPENED."});
   return false;
 }
@@ -182,7 +182,7 @@ bool openWorkingFile(const std::string& prefix, const std::string& name,
     return false;
   }
   keepCommand();  // the former one is closed
-  WORKINGFILE.wasRead = WORKINGFILE.isWrongModel = WORKINGFILE.hadNoModel = false;
+  WORKINGFILE.wasRead = WORKINGFILE.isWrongModel = WORKINGFILE.hasModel = false;
   WORKINGFILE.modelFile = WORKINGFILE.savedModelFile = {};
   WORKINGFILE.intakes = factsOfDataBase(workingFile.unit).intakes;
   WORKINGFILE.commandsOfRun.clear();

@@ -21,7 +21,7 @@ struct WorkingFileState {
   bool hasData = false;  // a model that CHANGE, CREATE, MERGE and WRITE may use
   WorkingFileMode mode = scratchFile;
   bool isWrongModel = false;  // another one was to take its place, and did not
-  bool hadNoModel = false;    // and there was none before it
+  bool hasModel = false;      // more than tables of time series, which bring none
   int replacedCases = -1;  // of the model that the running command replaces; -1: it replaces none
   std::string modelFile = {};       // that READ has taken the model from in this run
   std::string savedModelFile = {};  // the same when the last command was saved

@@ -242,22 +242,21 @@ class CaseNaming {
   }
 
  private:
-  // Of a case that is not there. In a command file its name and description may follow: they are no
-  // next case. Journals of typed commands go on with that.
-  static int passOverName() {
-    const std::string next = answersAreFixed() ? answerAhead() : "";
+  // Behind a case that is not there. In a command file it may also be the name for that: then the
+  // command fails. Journals of typed commands go on with the next case.
+  static bool nextCaseFollows() {
+    if (!answersAreFixed()) return true;
+    const std::string next = answerAhead();
     int number = 0;
-    std::string ignored;
-    if (!next.empty() && TXTINT(next, number) != 0 && MATALT(next, {"NAME", "END"}) <= 0)
-      (void)(askCaseText(ignored, "", "Resultcase name") &&
-             askCaseText(ignored, "", "Description"));
-    return 0;
+    constexpr std::string_view byName = "NAME", end = "END";
+    return TXTINT(next, number) == 0 ||
+           (!next.empty() && (byName.starts_with(next) || end.starts_with(next)));
   }
   int rename(const CaseAddress& one, bool& isThere) {
     const std::vector<int> references =
         findCases(targets_, one, "Re-name ignored for all superelements");
     isThere = !references.empty();
-    if (!isThere) return passOverName();
+    if (!isThere) return nextCaseFollows() ? 0 : -1;
     std::size_t place = 0;  // whose name is offered
     for (std::size_t i = 0; i < references.size(); ++i) {
       if (references[i] != 0 && (targets_[i].isChosen || references[place] == 0)) place = i;

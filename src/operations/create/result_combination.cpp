@@ -11,6 +11,7 @@
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
+#include "cmdinput/token_reader.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/fetch_record.h"
 #include "database/results/pointer_tables.h"
@@ -214,7 +215,19 @@ Next askDestination(WorkingCases& working, Combination& combination) {
   return Next::Continue;
 }
 
-// Which one of several cases with the same number and run is meant: none after an abort.
+// A command file or pipe goes on behind a case that is not there: the command fails, as none of its
+// sums may lack one.
+Next refuseMissingCase(std::initializer_list<std::string_view> reason, int answers) {
+  if (!answersAreFixed()) {
+    refuseAnswers(asHarmless, reason, answers);
+    return Next::Again;
+  }
+  say(asError, reason);
+  return Next::Fail;
+}
+
+// Which one of several cases with the same number and run is meant: none after an abort or
+// a failure.
 const RDRESREF* askOccurrence(WorkingCases& working, CaseAddress address,
                               const std::vector<const RDRESREF*>& matches) {
   // What tells the first one from the next is offered.
@@ -238,9 +251,9 @@ const RDRESREF* askOccurrence(WorkingCases& working, CaseAddress address,
     if (isFirst && matches.size() == 1 && matches[0]->attributes.empty()) return matches[0];
     const std::vector<const RDRESREF*> found = working.fitting(address);
     if (found.size() == 1) return found.front();
-    refuseAnswers(asHarmless,
-                  {found.empty() ? "NO SUCH OCCURRENCE FOUND" : "BASIC RESULTCASE IS NOT UNIQUE"},
-                  answers);
+    const std::string_view reason =
+        found.empty() ? "NO SUCH OCCURRENCE FOUND" : "BASIC RESULTCASE IS NOT UNIQUE";
+    if (refuseMissingCase({reason}, answers) == Next::Fail) return nullptr;
   }
 }
 
@@ -254,8 +267,9 @@ Next askNamedCase(const WorkingCases& working, const RDRESREF*& basic, int& usua
   std::string name;
   if (!askText(name, "", "CONTRIBUTION NAME")) return Next::End;
   constexpr int answers = 2;
-  basic = caseCalled(name, *working.cases, *working.names, answers);
-  if (basic == nullptr) return Next::Again;
+  std::string_view refusal;
+  basic = caseCalled(name, *working.cases, *working.names, refusal);
+  if (basic == nullptr) return refuseMissingCase({refusal}, answers);
   usualNumber = basic->number;
   if (!basic->isCombined()) return Next::Continue;
   refuseAnswers(asHarmless, {"Cannot use combined resultcase in further combinations."}, answers);
@@ -266,14 +280,11 @@ Next askNumberedCase(WorkingCases& working, const RDRESREF*& basic, int number) 
   int run = 1;
   if (!askRun(run, "RUN NUMBER FOR BASIC RESULTCASE")) return Next::End;
   const std::vector<const RDRESREF*> matches = working.fitting({number, run, {}});
-  if (matches.empty()) {
-    refuseAnswers(asHarmless, {"BASIC RESULTCASE SPECIFIED IS NOT FOUND."}, 2);
-    return Next::Again;
-  }
+  if (matches.empty()) return refuseMissingCase({"BASIC RESULTCASE SPECIFIED IS NOT FOUND."}, 2);
   const auto isCombined = [](const RDRESREF* one) { return one->isCombined(); };
   if (std::ranges::all_of(matches, isCombined)) return refuseCombined();
   basic = askOccurrence(working, {number, run, {}}, matches);
-  if (basic == nullptr) return Next::End;
+  if (basic == nullptr) return commandIsEnded() ? Next::End : Next::Fail;
   return basic->isCombined() ? refuseCombined() : Next::Continue;
 }
 

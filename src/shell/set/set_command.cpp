@@ -94,7 +94,7 @@ bool endsWithRefusedItem(const Words& menu) {
   const std::string answer = answerAhead();
   if (answer.empty() || MATALT(answer, menu) != 0) return false;
   ECHVAL("END");
-  QINSTATE.lineUsedUp = QINSTATE.answersMayFollow = true;
+  QINSTATE.lineUsedUp = true;
   return true;
 }
 
@@ -155,6 +155,7 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT
     if (status < 0) noteFailedCommand();
     // Run again, the journal may find what it needs: then its answers would be others'.
     if (status != 0) noteVoidAnswers(firstLine);
+    QINSTATE.answersMayFollow |= status != 0;
     if (TRMNAT() || (status != 0 && endsWithRefusedItem(menu))) return;
   }
 }
