@@ -247,10 +247,10 @@ class CaseNaming {
   static bool nextCaseFollows() {
     if (!answersAreFixed()) return true;
     const std::string next = answerAhead();
-    int number = 0;
-    constexpr std::string_view byName = "NAME", end = "END";
-    return TXTINT(next, number) == 0 ||
-           (!next.empty() && (byName.starts_with(next) || end.starts_with(next)));
+    if (next.empty()) return false;
+    constexpr std::string_view digits = "0123456789", byName = "NAME", end = "END";
+    return digits.find(next.front()) != digits.npos || byName.starts_with(next) ||
+           end.starts_with(next);
   }
   int rename(const CaseAddress& one, bool& isThere) {
     const std::vector<int> references =
