@@ -373,23 +373,28 @@ constexpr std::size_t mostHeld = 200;
 // Chooses backups for former files and gives them their second names. The path of one that can't be
 // kept: then all are as before; empty when all are.
 std::string keepAll(std::vector<FormerFile>& formers, bool hasMarks) {
-  std::vector<FormerFile*> kept;
-  std::vector<std::string> paths;
+  // Those of one folder get one ending. In a folder of another day there may be none to replace.
+  std::map<fs::path, std::vector<FormerFile*>> folders;
   for (FormerFile& former : formers) {
     former.isNamed =
         former.kind == FormerFile::SomebodyElses && !wasNamedBefore(former.path, former.facts);
     const bool isNeeded = former.kind > FormerFile::OfThisRun ||
                           (former.kind == FormerFile::OfThisRun && backupsOf(former.path).empty());
-    if (!isNeeded) continue;
-    kept.push_back(&former);
-    paths.push_back(former.path);
+    if (isNeeded) folders[fs::path(former.path).parent_path()].push_back(&former);
   }
-  const Backups backups = backupsFor(paths, hasMarks);
-  for (std::size_t at = 0; at < kept.size(); ++at) {
-    kept[at]->backup = paths[at] + backups.ending;
-    if (keep(*kept[at], backups.places[at], static_cast<int>(kept.size()))) continue;
-    for (std::size_t done = 0; done < at; ++done) takeBack(*kept[done]);
-    return kept[at]->path;
+  std::vector<const FormerFile*> done;
+  for (const auto& [folder, kept] : folders) {
+    std::vector<std::string> paths;
+    for (const FormerFile* former : kept) paths.push_back(former->path);
+    const Backups backups = backupsFor(paths, hasMarks);
+    for (std::size_t at = 0; at < kept.size(); ++at) {
+      kept[at]->backup = paths[at] + backups.ending;
+      if (!keep(*kept[at], backups.places[at], static_cast<int>(kept.size()))) {
+        for (const FormerFile* former : done) takeBack(*former);
+        return kept[at]->path;
+      }
+      done.push_back(kept[at]);
+    }
   }
   return {};
 }
