@@ -187,7 +187,8 @@ void settleCommand(int command, int status, const Remembered& before) {
   const bool isBrokenOff = commandIsBrokenOff() && isUndoneAsAWhole();
   if (isBrokenOff) giveUpCommand();
   const int model = WORKINGMODEL;
-  const bool hasFiles = FILESOFRUN.namesGiven != QINSTATE.namesBefore, isAsBefore = !saveCommand(),
+  const bool hasFiles = FILESOFRUN.namesGiven != QINSTATE.namesBefore,
+             isAsBefore = !saveCommand(is(changesModel) || is(bringsModel)),
              isUndone = isBrokenOff || RUNOUTCOME.isUndone;
   // Another program may have left another state.
   if (isUndone && WORKINGMODEL == model) before.restore();
@@ -230,6 +231,7 @@ int carryOut(const Command& command) {
 int runCommand(int command) {
   SESSION.nature = 0;
   RUNNINGOUTPUT = {.isUnattended = commandIsUnattended()};
+  FILESOFRUN.inputs = {};
   const int status = command > ended ? carryOut(mainCommands()[command - 1]) : 0;
   discardUnfinishedFiles();
   RUNOUTCOME.isOneWhole = false;

@@ -40,8 +40,11 @@ struct Intake {
   // tells, such as a command that ended early.
   std::set<std::uint32_t> losses = {};
 };
-using Intakes = std::map<std::uint64_t, Intake>;  // by command
+using Intakes = std::map<std::string, Intake>;  // by the digest of the command
 Intake sumOf(const Intakes& intakes);
+// Stands for a text where a mark has room for many: so many letters.
+constexpr std::size_t lengthOfDigest = 4;
+std::string shortDigest(const std::string& text);
 
 // What is known of an output. Of the one that the running command writes, the command loop sets the
 // command, others what they know.
@@ -126,10 +129,11 @@ struct FilesOfRun {
   };
   std::unordered_map<std::string, Output> outputs;  // by path
   std::unordered_set<std::string> used;             // in small letters
-  Intake inputs;                                    // by the running command, as their marks tell
-  std::unordered_set<std::string> kept;             // backups that stay
-  std::unordered_set<std::string> movedAside;       // names whose first file has its backup
-  std::set<std::string> writtenOver;                // outputs, by a later one
+  // What the running command has read, as the marks tell, and what it has lost itself.
+  Intake inputs;
+  std::unordered_set<std::string> kept;        // backups that stay
+  std::unordered_set<std::string> movedAside;  // names whose first file has its backup
+  std::set<std::string> writtenOver;           // outputs, by a later one
   // Files that were written for another output, too, and their backups: that may be made again.
   std::vector<std::pair<std::string, std::string>> taken;
   bool hasToldShared = false;  // that files with the same names for all models are replaced

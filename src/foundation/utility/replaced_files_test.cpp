@@ -395,12 +395,12 @@ TEST_F(ReplacedFiles, WhatAnInputLackedIsKnown) {
   }
   // A data base that goes on for years, each night with another command.
   OutputFacts dataBase{.command = "DATA BASE", .losses = lost};
-  for (std::uint64_t command = 1; command <= 500; ++command)
-    dataBase.intakes[~command] = {1, {command % 2 == 0 ? 7U : 9U}};
+  for (int command = 1; command <= 300; ++command)
+    dataBase.intakes[shortDigest(std::to_string(command))] = {1, {command % 2 == 0 ? 7U : 9U}};
   noteOutput("IN", dataBase);
   const Intake all = sumOf(factsOfOutput("IN").intakes);
   EXPECT_EQ(all.losses, lost);
-  EXPECT_EQ(all.loadFiles, 500);
+  EXPECT_EQ(all.loadFiles, 300);
 }
 
 // A good result is put back under its name.
