@@ -231,7 +231,6 @@ int carryOut(const Command& command) {
 int runCommand(int command) {
   SESSION.nature = 0;
   RUNNINGOUTPUT = {.isUnattended = commandIsUnattended()};
-  FILESOFRUN.inputs = {};
   const int status = command > ended ? carryOut(mainCommands()[command - 1]) : 0;
   discardUnfinishedFiles();
   RUNOUTCOME.isOneWhole = false;

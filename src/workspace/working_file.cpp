@@ -328,15 +328,15 @@ std::string withCommand(std::string before) {
 
 // What the model in the working file was made of, when it was saved. What a command has lost in an
 // earlier run, such as READ of one part, is there when it has come whole.
-void noteOrigin(bool isReplaced) {
+void noteOrigin(bool isReplaced, const Intake& inputs) {
   if (isReplaced) WORKINGFILE.intakes.clear();
-  const Intake& inputs = FILESOFRUN.inputs;
   // COPY counts by its source, too, which SET has named.
   const std::string command = shortDigest(withCommand(withoutDates(RUNNINGOUTPUT.source)));
   Intake& intake = WORKINGFILE.intakes[command];
   if (WORKINGFILE.commandsOfRun.insert(command).second) intake = {};
+  intake.losses.insert(RUNNINGOUTPUT.losses.begin(), RUNNINGOUTPUT.losses.end());
   intake.losses.insert(inputs.losses.begin(), inputs.losses.end());
-  MARKISLATE = MARKISLATE || !inputs.losses.empty();
+  MARKISLATE = MARKISLATE || !intake.losses.empty();
   intake.loadFiles +=
       inputs.loadFiles + (RUNNINGOUTPUT.command == "READ" ? RUNNINGOUTPUT.loadFiles : 0);
   if (intake.loadFiles == 0 && intake.losses.empty()) WORKINGFILE.intakes.erase(command);
@@ -413,6 +413,7 @@ void returnToSavedFile(int failure) {
 bool saveCommand(bool bringsData) {
   int failure = failedWrite(workingFile.unit);
   const int replacedCases = std::exchange(WORKINGFILE.replacedCases, -2);
+  const Intake inputs = std::exchange(FILESOFRUN.inputs, {});
   const bool keepsParts = std::exchange(READKEEPSPARTS, false),
              isGivenUp = std::exchange(RUNOUTCOME.givesUpCommand, false),
              hasChanges = hasUnsavedData(workingFile.unit);
@@ -424,7 +425,7 @@ bool saveCommand(bool bringsData) {
     const std::int64_t before = savingOfWorkingFile().savedNumber;
     if (failure == 0) failure = saveFile(workingFile.unit);
     if (failure == 0) {
-      if (hasChanges || isMissed) noteOrigin(replacedCases >= -1 && !keepsParts);
+      if (hasChanges || isMissed) noteOrigin(replacedCases >= -1 && !keepsParts, inputs);
       noteSaved();
       WORKINGFILE.savedModelFile = WORKINGFILE.modelFile;
       if (hasChanges) WORKINGFILE.parts = RUNNINGOUTPUT.parts;
@@ -441,7 +442,7 @@ bool saveCommand(bool bringsData) {
   }
   RUNOUTCOME.isUndone = hasUnsavedData(workingFile.unit);
   if (RUNOUTCOME.isUndone) returnToSavedFile(failure);
-  if (isMissed) noteOrigin(false);
+  if (isMissed) noteOrigin(false, inputs);
   if (!RUNOUTCOME.isUndone) return false;
   // What a command file does now would be done to the model that READ was to replace.
   if (replacedCases >= 0) WORKINGFILE.isWrongModel = true;

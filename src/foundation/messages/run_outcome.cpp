@@ -15,8 +15,7 @@ void noteFailure() {
 }
 
 void noteFailedCommand(std::size_t kind) {
-  for (auto* losses : {&RUNNINGOUTPUT.losses, &FILESOFRUN.inputs.losses})
-    losses->insert(static_cast<std::uint32_t>(kind));
+  RUNNINGOUTPUT.losses.insert(static_cast<std::uint32_t>(kind));
   const bool isUnattended = SHELLSERVICES.commandIsUnattended != nullptr
                                 ? SHELLSERVICES.commandIsUnattended()
                                 : BATMOD() || !inputIsTerminal();

@@ -129,11 +129,10 @@ struct FilesOfRun {
   };
   std::unordered_map<std::string, Output> outputs;  // by path
   std::unordered_set<std::string> used;             // in small letters
-  // What the running command has read, as the marks tell, and what it has lost itself.
-  Intake inputs;
-  std::unordered_set<std::string> kept;        // backups that stay
-  std::unordered_set<std::string> movedAside;  // names whose first file has its backup
-  std::set<std::string> writtenOver;           // outputs, by a later one
+  Intake inputs;                                    // by the running command, as their marks tell
+  std::unordered_set<std::string> kept;             // backups that stay
+  std::unordered_set<std::string> movedAside;       // names whose first file has its backup
+  std::set<std::string> writtenOver;                // outputs, by a later one
   // Files that were written for another output, too, and their backups: that may be made again.
   std::vector<std::pair<std::string, std::string>> taken;
   bool hasToldShared = false;  // that files with the same names for all models are replaced
