@@ -410,5 +410,42 @@ TEST_F(RandomNights, AWholeOutputStaysWhileItsInputIsCut) {
   }
 }
 
+// Two nights lack a file of what the command file reads.
+TEST_F(RandomNights, AWholeOutputStaysOnlyWhileSomethingIsMissingInTheNextOnes) {
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
+  const struct {
+    const char* what;
+    std::string commands;
+    bool isMissing;  // in the output
+  } cases[] = {
+      {"a table that is added",
+       "READ KIF ' ' R1 ALL\nREAD TIMESERIES-TABLE ' ' LATE .KIF A '' ' ' ' '\n", true},
+      {"a model whose place another one takes", "READ KIF ' ' LATE ALL\nREAD KIF ' ' R1 ALL\n",
+       false},
+  };
+  for (const auto& [what, commands, isMissing] : cases) {
+    SCOPED_TRACE(what);
+    ASSERT_EQ(std::system("rm -rf *"), 0);
+    int named = 0, lastWhole = 0;
+    for (int night = 1; night <= 7; ++night) {
+      const bool isLate = night == 3 || night == 4;
+      write("R1.KIF", structure(1, {1}));
+      if (!isLate || !isMissing) lastWhole = lastStamp;
+      write("LATE.KIF",
+            isMissing ? "       0.0       1.0\n       0.5       2.0\n" : read("R1.KIF"));
+      if (isLate) std::filesystem::remove("LATE.KIF");
+      const std::string told = batch(commands + "WRITE KIF ' ' OUT ALL\n");
+      named += told.find("OUT.KIF IS REPLACED") != told.npos ? 1 : 0;
+      std::set<int> stamps;
+      for (const auto& entry : std::filesystem::directory_iterator("."))
+        if (entry.path().filename().string().starts_with("OUT"))
+          stamps.insert(stampIn(read(entry.path())));
+      EXPECT_TRUE(stamps.contains(lastWhole)) << night << "\n" << told;
+      EXPECT_LE(stamps.size(), isMissing ? 3U : 2U) << night;
+    }
+    EXPECT_EQ(named, isMissing ? 1 : 0);
+  }
+}
+
 }  // namespace
 }  // namespace quandel

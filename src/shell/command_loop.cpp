@@ -180,7 +180,8 @@ void settleCommand(int command, int status, const Remembered& before) {
   const bool isBrokenOff = commandIsBrokenOff() && isUndoneAsAWhole();
   if (isBrokenOff) giveUpCommand();
   const int model = WORKINGMODEL;
-  const bool hasFiles = FILESOFRUN.namesGiven != QINSTATE.namesBefore, isAsBefore = !saveCommand(),
+  const bool hasFiles = FILESOFRUN.namesGiven != QINSTATE.namesBefore,
+             isAsBefore = !saveCommand(is(changesModel) || is(bringsModel)),
              isUndone = isBrokenOff || RUNOUTCOME.isUndone;
   // Another program may have left another state.
   if (isUndone && WORKINGMODEL == model) before.restore();

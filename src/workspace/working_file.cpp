@@ -320,10 +320,10 @@ void noteModelLater(OutputFacts& facts, bool isChanged) {
   MARKISLATE = true;
 }
 
-// Stands for the running command, as it is given again each night.
-std::uint64_t digestOfCommand(std::string before) {
+// Adds the running command, as it is given again each night.
+std::string withCommand(std::string before) {
   for (const std::string& line : QINSTATE.commandLines) before += "\n" + withoutDates(line);
-  return std::hash<std::string>()(before);
+  return before;
 }
 
 // What the model in the working file was made of, when it was saved. What a command has lost in an
@@ -331,11 +331,12 @@ std::uint64_t digestOfCommand(std::string before) {
 void noteOrigin(bool isReplaced, const Intake& inputs) {
   if (isReplaced) WORKINGFILE.intakes.clear();
   // COPY counts by its source, too, which SET has named.
-  const std::uint64_t command = digestOfCommand(withoutDates(RUNNINGOUTPUT.source));
+  const std::string command = shortDigest(withCommand(withoutDates(RUNNINGOUTPUT.source)));
   Intake& intake = WORKINGFILE.intakes[command];
   if (WORKINGFILE.commandsOfRun.insert(command).second) intake = {};
   intake.losses.insert(RUNNINGOUTPUT.losses.begin(), RUNNINGOUTPUT.losses.end());
   intake.losses.insert(inputs.losses.begin(), inputs.losses.end());
+  MARKISLATE = MARKISLATE || !intake.losses.empty();
   intake.loadFiles +=
       inputs.loadFiles + (RUNNINGOUTPUT.command == "READ" ? RUNNINGOUTPUT.loadFiles : 0);
   if (intake.loadFiles == 0 && intake.losses.empty()) WORKINGFILE.intakes.erase(command);
@@ -348,7 +349,8 @@ void noteStep() {
   continued.savingNumber = savingOfWorkingFile().savedNumber;
   if (!commandIsUnattended()) continued.facts = {};
   if (!continued.facts.isKnown) return;
-  continued.facts.steps = std::to_string(digestOfCommand(continued.facts.steps));
+  continued.facts.steps =
+      std::to_string(std::hash<std::string>()(withCommand(continued.facts.steps)));
   noteModelLater(continued.facts, true);
 }
 
@@ -408,20 +410,22 @@ void returnToSavedFile(int failure) {
 
 }  // namespace
 
-bool saveCommand() {
+bool saveCommand(bool bringsData) {
   int failure = failedWrite(workingFile.unit);
-  const int replacedCases = std::exchange(WORKINGFILE.replacedCases, -1);
+  const int replacedCases = std::exchange(WORKINGFILE.replacedCases, -2);
   const Intake inputs = std::exchange(FILESOFRUN.inputs, {});
   const bool keepsParts = std::exchange(READKEEPSPARTS, false),
              isGivenUp = std::exchange(RUNOUTCOME.givesUpCommand, false),
              hasChanges = hasUnsavedData(workingFile.unit);
+  // Who types sees that a command has failed, and gives it again.
+  const bool isMissed = bringsData && commandIsUnattended();
   RUNOUTCOME.isUndone = false;
   if (!isGivenUp && !storageFailed() && failure == 0) {
     failure = keepReplacedModel(replacedCases, keepsParts);
     const std::int64_t before = savingOfWorkingFile().savedNumber;
     if (failure == 0) failure = saveFile(workingFile.unit);
     if (failure == 0) {
-      if (hasChanges) noteOrigin(replacedCases >= 0 && !keepsParts, inputs);
+      if (hasChanges || isMissed) noteOrigin(replacedCases >= -1 && !keepsParts, inputs);
       noteSaved();
       WORKINGFILE.savedModelFile = WORKINGFILE.modelFile;
       if (hasChanges) WORKINGFILE.parts = RUNNINGOUTPUT.parts;
@@ -436,9 +440,10 @@ bool saveCommand() {
       return true;
     }
   }
-  if (!hasUnsavedData(workingFile.unit)) return false;
-  RUNOUTCOME.isUndone = true;
-  returnToSavedFile(failure);
+  RUNOUTCOME.isUndone = hasUnsavedData(workingFile.unit);
+  if (RUNOUTCOME.isUndone) returnToSavedFile(failure);
+  if (isMissed) noteOrigin(false, inputs);
+  if (!RUNOUTCOME.isUndone) return false;
   // What a command file does now would be done to the model that READ was to replace.
   if (replacedCases >= 0) WORKINGFILE.isWrongModel = true;
   return false;

@@ -22,12 +22,13 @@ struct WorkingFileState {
   WorkingFileMode mode = scratchFile;
   bool isWrongModel = false;  // another one was to take its place, and did not
   bool hasModel = false;      // more than tables of time series, which bring none
-  int replacedCases = -1;  // of the model that the running command replaces; -1: it replaces none
+  // Of the model that the running command replaces; -1: there was none, -2: it brings no whole one.
+  int replacedCases = -2;
   std::string modelFile = {};       // that READ has taken the model from in this run
   std::string savedModelFile = {};  // the same when the last command was saved
   // What READ and later commands have put there, and which of them this run has given.
   Intakes intakes = {};
-  std::set<std::uint64_t> commandsOfRun = {};
+  std::set<std::string> commandsOfRun = {};
   bool holdsWork = false;  // a scratch file: commands have changed it, and no file was made since
   bool wasRead = false;    // by READ, and no command has changed it yet
   std::string parts = {};  // which files have their results, as READ has left them
@@ -101,7 +102,8 @@ void useScratchWorkingFile();
 
 // The end of a command: what it stored in the working file is saved as a whole. When that or the
 // command itself failed at the data base, the file is again as before the command, and the user is
-// told. False: the file is as it was before.
-bool saveCommand();
+// told. False: the file is as it was before. What a command was to bring into the model is missing
+// in later outputs, too, when it has stored nothing.
+bool saveCommand(bool bringsData = false);
 
 }  // namespace quandel

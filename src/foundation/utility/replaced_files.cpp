@@ -38,15 +38,23 @@ std::string textOf(const std::set<std::uint32_t>& losses) {
   return text;
 }
 
-// Where a mark has no room for all commands, they count as one.
+// Commands that brought and lost the same stand together, those with losses first. Where there is
+// no room for all, some tell enough: what they lost counts until they are given again.
 std::string textOf(const Intakes& intakes) {
   constexpr std::size_t longest = 1500;
+  std::map<std::pair<std::set<std::uint32_t>, int>, std::string, std::greater<>> alike;
+  for (const auto& [command, intake] : intakes) alike[{intake.losses, intake.loadFiles}] += command;
   std::string text;
-  for (const auto& [command, intake] : intakes)
-    text += std::to_string(command) + ' ' + std::to_string(intake.loadFiles) + ' ' +
-            std::to_string(intake.losses.size()) + ' ' + textOf(intake.losses);
-  return text.size() <= longest || intakes.size() == 1 ? text
-                                                       : textOf(Intakes{{0, sumOf(intakes)}});
+  for (const auto& [intake, commands] : alike) {
+    const auto& [losses, loadFiles] = intake;
+    const std::string begin =
+        std::to_string(loadFiles) + ' ' + std::to_string(losses.size()) + ' ' + textOf(losses);
+    const std::size_t used = std::min(text.size() + begin.size(), longest),
+                      room = (longest - used) / lengthOfDigest;
+    if (room == 0) break;
+    text += begin + commands.substr(0, room * lengthOfDigest) + ' ';
+  }
+  return text;
 }
 
 std::string markFor(const OutputFacts& facts) {
@@ -90,10 +98,13 @@ OutputFacts factsIn(std::string_view mark) {
   std::istringstream losses(takeLine(mark));
   for (std::uint32_t kind = 0; losses >> kind;) facts.losses.insert(kind);
   std::istringstream intakes(takeLine(mark));
-  std::uint64_t command = 0;
-  for (int loadFiles = 0, count = 0; intakes >> command >> loadFiles >> count;) {
-    Intake& intake = facts.intakes[command] = {loadFiles};
+  for (int loadFiles = 0, count = 0; intakes >> loadFiles >> count;) {
+    Intake intake{loadFiles};
     for (std::uint32_t kind = 0; count > 0 && intakes >> kind; --count) intake.losses.insert(kind);
+    std::string commands;
+    intakes >> commands;
+    for (std::size_t at = 0; at < commands.size(); at += lengthOfDigest)
+      facts.intakes[commands.substr(at, lengthOfDigest)] = intake;
   }
   facts.parts = takeLine(mark);
   return facts;
@@ -373,23 +384,28 @@ constexpr std::size_t mostHeld = 200;
 // Chooses backups for former files and gives them their second names. The path of one that can't be
 // kept: then all are as before; empty when all are.
 std::string keepAll(std::vector<FormerFile>& formers, bool hasMarks) {
-  std::vector<FormerFile*> kept;
-  std::vector<std::string> paths;
+  // Those of one folder get one ending. In a folder of another day there may be none to replace.
+  std::map<fs::path, std::vector<FormerFile*>> folders;
   for (FormerFile& former : formers) {
     former.isNamed =
         former.kind == FormerFile::SomebodyElses && !wasNamedBefore(former.path, former.facts);
     const bool isNeeded = former.kind > FormerFile::OfThisRun ||
                           (former.kind == FormerFile::OfThisRun && backupsOf(former.path).empty());
-    if (!isNeeded) continue;
-    kept.push_back(&former);
-    paths.push_back(former.path);
+    if (isNeeded) folders[fs::path(former.path).parent_path()].push_back(&former);
   }
-  const Backups backups = backupsFor(paths, hasMarks);
-  for (std::size_t at = 0; at < kept.size(); ++at) {
-    kept[at]->backup = paths[at] + backups.ending;
-    if (keep(*kept[at], backups.places[at], static_cast<int>(kept.size()))) continue;
-    for (std::size_t done = 0; done < at; ++done) takeBack(*kept[done]);
-    return kept[at]->path;
+  std::vector<const FormerFile*> done;
+  for (const auto& [folder, kept] : folders) {
+    std::vector<std::string> paths;
+    for (const FormerFile* former : kept) paths.push_back(former->path);
+    const Backups backups = backupsFor(paths, hasMarks);
+    for (std::size_t at = 0; at < kept.size(); ++at) {
+      kept[at]->backup = paths[at] + backups.ending;
+      if (!keep(*kept[at], backups.places[at], static_cast<int>(kept.size()))) {
+        for (const FormerFile* former : done) takeBack(*former);
+        return kept[at]->path;
+      }
+      done.push_back(kept[at]);
+    }
   }
   return {};
 }
@@ -411,6 +427,15 @@ std::string withoutDates(std::string text) {
 
 std::string endingOfBackup(int number) {
   return number == 1 ? ".bak" : ".bak" + std::to_string(number);
+}
+
+std::string shortDigest(const std::string& text) {
+  constexpr int bitsOfLetter = 6;
+  std::size_t number = std::hash<std::string>()(text);
+  std::string digest;
+  for (; digest.size() < lengthOfDigest; number >>= bitsOfLetter)
+    digest += static_cast<char>('0' + number % (1 << bitsOfLetter));
+  return digest;
 }
 
 Intake sumOf(const Intakes& intakes) {

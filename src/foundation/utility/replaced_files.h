@@ -40,8 +40,11 @@ struct Intake {
   // tells, such as a command that ended early.
   std::set<std::uint32_t> losses = {};
 };
-using Intakes = std::map<std::uint64_t, Intake>;  // by command
+using Intakes = std::map<std::string, Intake>;  // by the digest of the command
 Intake sumOf(const Intakes& intakes);
+// Stands for a text where a mark has room for many: so many letters.
+constexpr std::size_t lengthOfDigest = 4;
+std::string shortDigest(const std::string& text);
 
 // What is known of an output. Of the one that the running command writes, the command loop sets the
 // command, others what they know.

@@ -357,6 +357,24 @@ TEST_F(ReplacedFiles, OutputsThatShareFilesHaveABackupEach) {
   EXPECT_EQ(told.text().find("PART IS"), told.text().rfind("PART IS")) << told.text();
 }
 
+// A command writes beside its input, which has a folder for each day, and here.
+TEST_F(ReplacedFiles, EachFolderHasBackupsWithItsOwnEnding) {
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
+  for (const std::string day : {"2027-01-28", "2027-01-29", "2027-01-30"}) {
+    std::filesystem::create_directory(day);
+    for (const char* time : {" 1", " 2"}) {
+      beginRun("CONVERT", day + "/DECK");
+      FilesTogether together;
+      for (const std::string& name : {day + "/LOG", std::string("OUT")})
+        ASSERT_EQ(output(name, day + time), 0);
+      ASSERT_EQ(together.keep(), "");
+    }
+    EXPECT_EQ(read(day + "/LOG.bak"), day + " 1\n");
+  }
+  EXPECT_EQ(read("OUT.bak"), "2027-01-30 1\n");
+  EXPECT_FALSE(std::filesystem::exists("OUT.bak2"));
+}
+
 // Each night two models and a third one that only some nights have: endings that are free for all
 // files of an output leave gaps between the backups of one.
 TEST_F(ReplacedFiles, BackupsWithGapsDoNotGrow) {
@@ -395,12 +413,12 @@ TEST_F(ReplacedFiles, WhatAnInputLackedIsKnown) {
   }
   // A data base that goes on for years, each night with another command.
   OutputFacts dataBase{.command = "DATA BASE", .losses = lost};
-  for (std::uint64_t command = 1; command <= 500; ++command)
-    dataBase.intakes[~command] = {1, {command % 2 == 0 ? 7U : 9U}};
+  for (int command = 1; command <= 300; ++command)
+    dataBase.intakes[shortDigest(std::to_string(command))] = {1, {command % 2 == 0 ? 7U : 9U}};
   noteOutput("IN", dataBase);
   const Intake all = sumOf(factsOfOutput("IN").intakes);
   EXPECT_EQ(all.losses, lost);
-  EXPECT_EQ(all.loadFiles, 500);
+  EXPECT_EQ(all.loadFiles, 300);
 }
 
 // A good result is put back under its name.

@@ -109,12 +109,7 @@ bool hasResultsOf(const ResultsFile& file) {
 }
 
 std::string noteOnPart(const std::string& state, bool isOther) {
-  constexpr int bitsOfLetter = 6;
-  std::size_t number = std::hash<std::string>()(state + (isOther ? "OTHER" : ""));
-  std::string note;
-  for (; note.size() < lengthOfNote; number >>= bitsOfLetter)
-    note += static_cast<char>('0' + number % (1 << bitsOfLetter));
-  return note;
+  return shortDigest(state + (isOther ? "OTHER" : ""));
 }
 
 std::string writerOfResults() {

@@ -2,6 +2,7 @@
 #pragma once
 #include <string>
 
+#include "foundation/utility/replaced_files.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {
@@ -13,7 +14,7 @@ namespace quandel {
 
 // Stands for a file in this state (stateOfFile), and for whether the working file has other results
 // than it: a comparison that is noted needs not be made again until one of them changes.
-constexpr std::size_t lengthOfNote = 4;
+constexpr std::size_t lengthOfNote = lengthOfDigest;
 std::string noteOnPart(const std::string& state, bool isOther);
 
 // What the superelement in use tells of who wrote it, and on which day; without the time, as the
