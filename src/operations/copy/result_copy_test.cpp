@@ -356,6 +356,24 @@ TEST_F(ResultCopyTest, ASumFindsItsCaseAgain) {
   }
 }
 
+// Its level then was that of the case, which another superelement without sums still has.
+TEST_F(ResultCopyTest, ASumFollowsACaseThatItHasLackedForANight) {
+  storeModels();
+  const auto caseOfLevel = [](double level) {
+    return Rows{{"RDRESREF", {1, 1, 1, 4, 0, 1, 4, 1, level}}, {"RVNODDIS", {1, 1, 1, level}}};
+  };
+  for (const int superelement : {2, 3}) store(destination, superelement, caseOfLevel(1));
+  store(destination, 3,
+        {{"RDRESREF", {2, 1, 9, 104, 0, 1, 4, 1, 1}}, {"RDRESCMB", {2, 0, 1, 1, 1, 0}}});
+  for (const int superelement : {2, 3}) {
+    store(source, superelement, caseOfLevel(3));
+    EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    EXPECT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+    EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  }
+  EXPECT_EQ(stored(destination, 3, "RDRESREF", {2}), (Numbers{2, 1, 9, 104, 0, 1, 4, 1, 3}));
+}
+
 // Other programs write them; they are copied with ALL.
 TEST_F(ResultCopyTest, ASumOfSumsStaysOne) {
   storeModels();

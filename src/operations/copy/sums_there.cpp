@@ -31,7 +31,16 @@ ServiceStatus SumsThere::read(int file) {
   for (int superelement : there.all()) {
     const ServiceStatus failure = useSuperelement(file, superelement);
     if (failure && !isMissing(failure)) return failure;
-    if (failure || filledInputGroup(RDRESCMB::datatype) == nullptr) continue;
+    if (failure) continue;
+    // Others may lack one that it has, also where it has no sum. The top one only lists them.
+    const bool isList = there.hasTopAbove() && superelement == there.top;
+    if (!isList && filledInputGroup(RDRESREF::datatype) != nullptr) {
+      const int status = forEachRecord<RDRESREF>([&](const RDRESREF& one) {
+        cases_.emplace(std::pair(one.reference, superelement), one);
+      });
+      if (status != 0) return {status, "GREC73"};
+    }
+    if (filledInputGroup(RDRESCMB::datatype) == nullptr) continue;
     std::map<int, bool> haveValues;  // cases
     RecordReader reader;
     const int status = forEachRecord<RDRESCMB>([&](const RDRESCMB& sum) {

@@ -32,7 +32,7 @@ class SumsThere {
   std::vector<RDRESREF> casesOf(int superelement, const Sum& sum) const;
 
   std::map<Place, Sum> sums_;
-  std::map<std::pair<int, int>, RDRESREF> cases_;  // that sums name; by reference and superelement
+  std::map<std::pair<int, int>, RDRESREF> cases_;  // by reference and superelement
 };
 
 }  // namespace quandel
