@@ -232,7 +232,8 @@ TEST_F(Scripts, AReadBehindAFailedCommandIsDoneOrCountsAsFailed) {
     EXPECT_EQ(written(mistyped), "") << mistyped;
     EXPECT_EQ(written(mistyped + "READ KIF ' ' R2 ALL\n"), wanted) << mistyped;
   }
-  for (const std::string answers : {"KIF\n' ' R3 ALL\n", "NEW-FILE KIF ' ' S\n", "COPY 'of it'\n"})
+  for (const std::string answers : {"KIF\n' ' R3 ALL\n", "NEW-FILE KIF ' ' S\n", "COPY 'of it'\n",
+                                    "HEAVE TIME\n", "HEAVE 'Set'\n"})
     EXPECT_NE(written(answers), "") << answers;
   // Nor does the next model take the place of one in another data base.
   for (const std::string open : {"OPEN ' ' ' ' B NEW\n", "SET ' ' ' ' B END\n", "OPEN B\n"}) {

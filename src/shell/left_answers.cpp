@@ -80,8 +80,10 @@ bool mayMean(std::string_view line, std::string_view commands, std::string_view 
   if (command != nullptr && commands.find(command->word) != commands.npos) return true;
   constexpr std::size_t shortestKind = 3;
   // CREATE SERIES has a kind of file behind NEW-FILE.
-  const bool isWord = second.isOneOf(kinds) || commands.find(second.text) != commands.npos;
-  return second.text.size() >= shortestKind && isWord && !MATPRT(first.text, "NEW-FILE");
+  const bool isWord = second.isOneOf(kinds) || commands.find(second.text) != commands.npos,
+             isTable = MATPRT(second.text, "TIMESERIES-TABLE");  // which brings no model
+  return second.text.size() >= shortestKind && isWord && !isTable && !second.isQuoted &&
+         !MATPRT(first.text, "NEW-FILE");
 }
 
 // What is left out may have been to bring another model, mistyped or not. It counts as a command
