@@ -15,6 +15,7 @@ namespace quandel {
 namespace {
 
 constexpr const char* attribute = "user.quandel.output";
+constexpr std::size_t longest = 4096;  // that is read
 
 // The file itself, its length and time, and its name; empty without a file.
 std::string facts(const std::string& path, std::string_view name) {
@@ -29,7 +30,6 @@ std::string facts(const std::string& path, std::string_view name) {
 }
 
 std::string storedMark(const std::string& path) {
-  constexpr std::size_t longest = 4096;
   std::array<char, longest> text;
   if (!FILESYSTEMFEATURES.marks) return {};
   const ssize_t size = getxattr(path.c_str(), attribute, text.data(), text.size());
@@ -59,6 +59,7 @@ std::string markOfContents(const std::string& path) {
 int markFile(const std::string& path, std::string_view mark, std::string_view name) {
   if (!FILESYSTEMFEATURES.marks) return ENOTSUP;
   const std::string text = facts(path, name).append(mark);
+  if (text.size() > longest) return E2BIG;
   return setxattr(path.c_str(), attribute, text.data(), text.size(), 0) == 0 ? 0 : errno;
 }
 
