@@ -235,6 +235,12 @@ TEST_F(Scripts, AReadBehindAFailedCommandIsDoneOrCountsAsFailed) {
   for (const std::string answers : {"KIF\n' ' R3 ALL\n", "NEW-FILE KIF ' ' S\n", "COPY 'of it'\n",
                                     "HEAVE TIME\n", "HEAVE 'Set'\n"})
     EXPECT_NE(written(answers), "") << answers;
+  // A pipe goes on behind a command that it refuses.
+  for (const std::string mistyped : {"RAED KIF ' ' R2 ALL\n", "READKIF R2 ALL\n"}) {
+    std::filesystem::remove("OUT.KIF");
+    EXPECT_EQ(pipe("READ KIF ' ' R1 ALL\n" + mistyped + write).status, 1) << mistyped;
+    EXPECT_FALSE(std::filesystem::exists("OUT.KIF")) << mistyped;
+  }
   // Nor does the next model take the place of one in another data base.
   for (const std::string open : {"OPEN ' ' ' ' B NEW\n", "SET ' ' ' ' B END\n", "OPEN B\n"}) {
     const std::string begin = "OPEN KIN ' ' A NEW\nREAD KIF ' ' R1 ALL\n";
@@ -242,6 +248,8 @@ TEST_F(Scripts, AReadBehindAFailedCommandIsDoneOrCountsAsFailed) {
     const std::string before = contents("A");
     run(begin + late + open + "READ KIF ' ' R2 ALL\n");
     EXPECT_EQ(contents("A"), before) << open;
+    pipe(begin + "OPNE KIN ' ' B NEW\nREAD KIF ' ' R2 ALL\n");
+    EXPECT_EQ(contents("A"), before);
     std::filesystem::rename("QUANDEL.JNL", "old.jnl");
     run(read("old.jnl"));
     EXPECT_EQ(contents("A"), before) << open;
@@ -254,6 +262,8 @@ TEST_F(Scripts, AMissingResultCaseFailsItsCommandAlone) {
   for (const std::string command :
        {"CREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL 1.0 0 7 1 ALL 1.5 0 END END\n",
         "CREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL 1.0 0\nNAME NONE 1.5 0\nEND END\n",
+        "CREATE RESULT-COMBINATION NAME 'Half' ' ' 10 1 REAL 1 1 ALL 0.5 0 END\n"
+        "11 1 REAL 1 1 ALL 1 0 NAME 'Half' 1 0 END END\n",
         "CHANGE RESULTCASE-NAME ALL 7 1 0 ENDURANCE 'x'\n 1 1 0 TEA ' '\nEND\n",
         "CHANGE RESULTCASE-NAME ALL 7 1 0 ,,\n1 1 0 2027 ' '\nEND\n"}) {
     for (const bool isPiped : {false, true}) {
@@ -262,7 +272,7 @@ TEST_F(Scripts, AMissingResultCaseFailsItsCommandAlone) {
           "READ KIF ' ' R1 ALL\n" + command + "WRITE KIF ' ' SUMS ALL\n" + next;
       EXPECT_EQ((isPiped ? pipe(commands) : run(commands)).status, 1) << command;
       EXPECT_TRUE(std::filesystem::exists("OUT.KIF")) << command;
-      EXPECT_FALSE(has(read("SUMS.KIF"), "RDRESCMB")) << command;
+      EXPECT_EQ(has(read("SUMS.KIF"), "RDRESCMB"), has(command, "Half")) << command;
     }
   }
 }

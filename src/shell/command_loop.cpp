@@ -9,6 +9,7 @@
 #include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
+#include "cmdinput/token_reader.h"
 #include "database/results/file_findings.h"
 #include "database/results/result_status.h"
 #include "database/results/scratch_slots.h"
@@ -207,6 +208,8 @@ int nextCommand() {
   passOverAnswers();
   int command = ended;
   NXTCOM(command, "#", mainMenu());
+  if (command == ended && QINSTATE.leftEarly && !userAnswers(QINSTATE.TRMUNI))
+    guardModel(QINSTATE.commandLines.back());
   return commandIsEnded() ? ended : command;
 }
 

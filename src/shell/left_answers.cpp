@@ -86,8 +86,8 @@ bool mayMean(std::string_view line, std::string_view commands, std::string_view 
          !MATPRT(first.text, "NEW-FILE");
 }
 
-// What is left out may have been to bring another model, mistyped or not. It counts as a command
-// that has failed: the model before it is neither changed nor written, nor is its file.
+}  // namespace
+
 void guardModel(const std::string& line) {
   const bool isFile = mayMean(line, "OPEN SET", commandCalled("OPEN")->begin);
   const bool isModel = isFile || mayMean(line, "READ", commandCalled("READ")->begin);
@@ -99,8 +99,6 @@ void guardModel(const std::string& line) {
   }
   WORKINGFILE.isWrongModel = true;
 }
-
-}  // namespace
 
 void passOverAnswers() {
   if (!std::exchange(QINSTATE.answersMayFollow, false) || userAnswers(QINSTATE.CURUNI)) return;

@@ -215,9 +215,9 @@ Next askDestination(WorkingCases& working, Combination& combination) {
   return Next::Continue;
 }
 
-// A command file or pipe goes on behind a case that is not there: the command fails, as none of its
-// sums may lack one.
-Next refuseMissingCase(std::initializer_list<std::string_view> reason, int answers) {
+// A command file or pipe goes on behind a case that can't be taken: the command fails, as none of
+// its sums may lack one.
+Next refuseCase(std::initializer_list<std::string_view> reason, int answers) {
   if (!answersAreFixed()) {
     refuseAnswers(asHarmless, reason, answers);
     return Next::Again;
@@ -253,7 +253,7 @@ const RDRESREF* askOccurrence(WorkingCases& working, CaseAddress address,
     if (found.size() == 1) return found.front();
     const std::string_view reason =
         found.empty() ? "NO SUCH OCCURRENCE FOUND" : "BASIC RESULTCASE IS NOT UNIQUE";
-    if (refuseMissingCase({reason}, answers) == Next::Fail) return nullptr;
+    if (refuseCase({reason}, answers) == Next::Fail) return nullptr;
   }
 }
 
@@ -269,18 +269,17 @@ Next askNamedCase(const WorkingCases& working, const RDRESREF*& basic, int& usua
   constexpr int answers = 2;
   std::string_view refusal;
   basic = caseCalled(name, *working.cases, *working.names, refusal);
-  if (basic == nullptr) return refuseMissingCase({refusal}, answers);
+  if (basic == nullptr) return refuseCase({refusal}, answers);
   usualNumber = basic->number;
   if (!basic->isCombined()) return Next::Continue;
-  refuseAnswers(asHarmless, {"Cannot use combined resultcase in further combinations."}, answers);
-  return Next::Again;
+  return refuseCase({"Cannot use combined resultcase in further combinations."}, answers);
 }
 
 Next askNumberedCase(WorkingCases& working, const RDRESREF*& basic, int number) {
   int run = 1;
   if (!askRun(run, "RUN NUMBER FOR BASIC RESULTCASE")) return Next::End;
   const std::vector<const RDRESREF*> matches = working.fitting({number, run, {}});
-  if (matches.empty()) return refuseMissingCase({"BASIC RESULTCASE SPECIFIED IS NOT FOUND."}, 2);
+  if (matches.empty()) return refuseCase({"BASIC RESULTCASE SPECIFIED IS NOT FOUND."}, 2);
   const auto isCombined = [](const RDRESREF* one) { return one->isCombined(); };
   if (std::ranges::all_of(matches, isCombined)) return refuseCombined();
   basic = askOccurrence(working, {number, run, {}}, matches);
