@@ -87,12 +87,12 @@ bool saveSuperelement(int reference, bool beginsModel = false) {
   return false;
 }
 
-// Copies the open file into the working file. False after a report.
-bool copyFile(const FileFamily& family, CopyOption option, std::string_view fullName) {
+// Copies the open file into the working file. False after a report; END: how its superelement ends.
+bool copyFile(const FileFamily& family, CopyOption option, std::string_view fullName, int& end) {
   selectFiles(routine, family.asInput(), workingFile);
-  const int status = MRES73(option);
-  if (copiedAll(status)) return true;
-  reportFailedCopy("ERROR: THE FILE COULD NOT BE READ.", fullName, status);
+  end = MRES73(option);
+  if (copiedAll(end)) return true;
+  reportFailedCopy("ERROR: THE FILE COULD NOT BE READ.", fullName, end);
   return false;
 }
 
@@ -244,7 +244,8 @@ void readSuperelement(FileFamily& family, int reference) {
   say(asText, {" ", "READING FILE: {}"}, fullName);
   tellOtherCase(fullName);
   ExactModel exact;
-  const bool copied = copyFile(family, superelement, fullName);
+  int end = 0;
+  const bool copied = copyFile(family, superelement, fullName, end);
   if (copied) tellIfFileGoesOn(family.asInput(), fullName);
   (void)closeReported(family.unit, 1);
   if (!copied) {
@@ -340,7 +341,8 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   // Another model may be in the working file: its hierarchy must not stay in place of the new one.
   releaseWorkingFile(Unsaved::Keep, Hierarchy::Release);
   ExactModel exact;
-  if (!copyFile(family, topLevel, topFile)) return giveUp(family);
+  int end = 0;
+  if (!copyFile(family, topLevel, topFile, end)) return giveUp(family);
   useWorkingFile(routine);
   std::vector<int> superelements, between, selected;
   if (const int status = GESLST(1, superelements, &between); status != 0) {
@@ -364,7 +366,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   const bool isTopAlone = superelements == std::vector{1};
   const bool isSingleFile = superelements.empty() || isTopAlone;
   bool goesOn = false;
-  if (isTopAlone && !readSecondBlock(family.asInput(), topFile, goesOn)) return giveUp(family);
+  if (isTopAlone && !readSecondBlock(family.asInput(), topFile, end, goesOn)) return giveUp(family);
   if (goesOn) {
     tellFileGoesOn(topFile);
   } else {

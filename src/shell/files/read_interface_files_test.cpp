@@ -800,6 +800,19 @@ TEST_F(ReadInterfaceFiles, ASecondBlockThatIsNoRepetitionAddsItsDataOrIsTold) {
     const Numbers displacements = stored(1, "RVNODDIS", {1, 1});
     EXPECT_EQ(displacements.empty() ? 0 : displacements.back(), file.value) << file.what;
   }
+
+  // The list of cases may stand in front alone.
+  const std::string all = results(1), cases = all.substr(0, all.find("RVNODDIS"));
+  write("R1.KIF", hierarchyCard(1, 1, 1, 0) + cases + endCard(1) + model +
+                      all.substr(cases.size()) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  EXPECT_FALSE(storedNumbers("RDRESREF", {1}).empty());
+  // What a user has put behind the end of the file is no second block.
+  write("R1.KIF", hierarchyCard(1, 1, 1, 0) + block(1, 4) + endCard() + load + endCard());
+  RUNOUTCOME = {};
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1) << output.text();
+  EXPECT_TRUE(storedNumbers("BNLOAD", {5, 1}).empty());
 }
 
 TEST_F(ReadInterfaceFiles, AModelBehindOneOfAnOldResultsFileStandsAlone) {

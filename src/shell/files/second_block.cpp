@@ -6,8 +6,10 @@
 #include <string>
 #include <vector>
 
+#include "database/results/delete_records.h"
 #include "database/results/read_in_sequence.h"
 #include "database/results/result_state.h"
+#include "database/results/result_status.h"
 #include "database/results/superelement_selection.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/datatype_dictionary.h"
@@ -20,23 +22,24 @@ namespace {
 
 constexpr std::string_view routine = "readSecondBlock";
 
-// By datatype the sum of its records, which has no order.
-using Digests = std::map<std::string, std::uint64_t, std::less<>>;
+// What a block has: by datatype the sum of its records, which has no order.
+struct Block {
+  std::map<std::string, std::uint64_t, std::less<>> digests;
+  bool isList = true;  // of superelements and result cases alone, which the next one may say again
+};
 
-// The datatypes of the first block; none when it tells of the hierarchy and the result cases alone,
-// which the second one says again.
-Digests datatypesInUse() {
-  Digests inUse;
-  bool hasData = false;
+Block storedBlock() {
+  Block stored;
   for (const DataGroup& group : DATAGROUPS.groups) {
     if (group.name.empty() || group.IFTAB != workingFile.unit) continue;
-    inUse.emplace(group.name, 0);
+    stored.digests.emplace(group.name, 0);
     const Datatype* const datatype = datatypeNamed(group.name);
     const bool isOfTop = datatype != nullptr && (datatype->owner == RecordOwner::File ||
                                                  datatype->owner == RecordOwner::Hierarchy);
-    hasData = hasData || !(isOfTop || group.name == "RDRESREF" || group.name == "TDRESREF");
+    stored.isList =
+        stored.isList && (isOfTop || group.name == "RDRESREF" || group.name == "TDRESREF");
   }
-  return hasData ? inUse : Digests();
+  return stored;
 }
 
 // Notes and names may differ.
@@ -63,21 +66,24 @@ std::uint64_t digestOfStored(std::string name) {
 
 }  // namespace
 
-bool readSecondBlock(const ResultsFile& file, std::string_view fullName, bool& goesOn) {
+bool readSecondBlock(const ResultsFile& file, std::string_view fullName, int end, bool& goesOn) {
   int top = 1;
-  Digests inFront = datatypesInUse();
+  Block inFront = storedBlock();
+  if (end != endOfSuperelement && !inFront.isList) return true;
   selectFiles(routine, file, workingFile);
-  if (inFront.empty()) requireSuccess(routine, RSEL73());
   RecordCopier copier(SingleFamily::Real);
-  if (!inFront.empty()) {
-    copier.choose([&](std::string_view name, std::span<const float> record) {
-      const auto found = inFront.find(name);
-      const bool isHeader = record.empty() || record.front() < 0;  // of the group, which is there
-      if (found != inFront.end() && isCompared(name) && !isHeader)
-        found->second += digestOf(name, record);
-      return found == inFront.end();
-    });
-  }
+  copier.choose([&](std::string_view name, std::span<const float> record) {
+    const auto found = inFront.digests.find(name);
+    if (found == inFront.digests.end()) return true;
+    if (inFront.isList) {
+      inFront.digests.erase(found);
+      (void)DTAB73(name);  // a record that stays is told, as one that comes twice
+      return true;
+    }
+    const bool isHeader = record.empty() || record.front() < 0;  // of the group, which is there
+    if (isCompared(name) && !isHeader) found->second += digestOf(name, record);
+    return false;
+  });
   std::string name;
   int status = 0;
   while (status == 0) status = copier.copyNext(name);
@@ -86,7 +92,7 @@ bool readSecondBlock(const ResultsFile& file, std::string_view fullName, bool& g
     return false;
   }
   useWorkingFile(routine);
-  goesOn = std::ranges::any_of(inFront, [](const auto& datatype) {
+  goesOn = std::ranges::any_of(inFront.digests, [](const auto& datatype) {
     return datatype.second != 0 && datatype.second != digestOfStored(datatype.first);
   });
   if (goesOn) {

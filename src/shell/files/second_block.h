@@ -9,9 +9,10 @@ namespace quandel {
 
 // WRITE of earlier versions has put such a superelement twice on its file, and some programs put
 // the hierarchy in front of it. Adds what the first block lacks, and saves it. What both blocks
-// have must be the same: else the file goes on with something else, of which nothing is taken.
+// have must be the same: else the file goes on with something else, of which nothing is taken. Nor
+// is what stands behind the end of the file; END: what ended the first block.
 // False after a report.
-[[nodiscard]] bool readSecondBlock(const ResultsFile& file, std::string_view fullName,
+[[nodiscard]] bool readSecondBlock(const ResultsFile& file, std::string_view fullName, int end,
                                    bool& goesOn);
 
 }  // namespace quandel
