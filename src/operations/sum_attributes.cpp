@@ -9,10 +9,8 @@ namespace {
 
 constexpr int loadParameter = 4, staticLoadVector = 10;
 
-bool have(std::span<const RDRESREF> cases, int code) {
-  return std::ranges::any_of(cases, [&](const RDRESREF& one) {
-    return std::ranges::find(one.attributes, code, &CaseAttribute::code) != one.attributes.end();
-  });
+bool has(const RDRESREF& one, int code) {
+  return std::ranges::find(one.attributes, code, &CaseAttribute::code) != one.attributes.end();
 }
 
 }  // namespace
@@ -50,7 +48,7 @@ void describeSumAnew(RDRESREF& sum, std::span<const RDRESREF> former,
         return theirs.code == one.code && theirs.value == one.value;
       });
     // A sum of another kind than its cases has the attributes of still earlier ones.
-    return had.analysis == before.analysis && !have(former, one.code) && !have(cases, one.code);
+    return had.analysis == before.analysis && !has(before, one.code) && !has(sum, one.code);
   };
   std::vector<CaseAttribute> given;
   std::ranges::copy_if(had.attributes, std::back_inserter(given), isGiven);

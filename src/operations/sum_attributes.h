@@ -10,8 +10,8 @@ namespace quandel {
 // these, it has none of them: it is a static case of its own.
 void describeSum(RDRESREF& sum, std::span<const RDRESREF> cases);
 
-// The same when it was described by its FORMER cases: behind what the present ones have it keeps a
-// load parameter that a user gave it, and attributes of kinds that no case has or had.
+// The same when it was described by its FORMER cases. It keeps what a user gave it: a load
+// parameter, and what it has neither from the former nor from the present ones.
 void describeSumAnew(RDRESREF& sum, std::span<const RDRESREF> former,
                      std::span<const RDRESREF> cases);
 

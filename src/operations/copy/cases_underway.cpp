@@ -65,12 +65,13 @@ ServiceStatus CasesUnderway::findPlace(std::size_t i, int superelement, Place& p
   ResultCases *cases = nullptr, own;
   if (const ServiceStatus failure = findKnown(copyDestination, std::array{superelement}, cases))
     return failure;
-  for (const RDRESREF* other : cases->notToldApart(*replaced)) {
-    if (!isList || hasResults(other->reference)) own.set(*other);
+  const CaseAddress& asked = COPYSETTINGS.resultCases.requests[i].replaced;
+  for (const auto& found : {cases->notToldApart(*replaced), cases->fitting(asked)}) {
+    for (const RDRESREF* other : found)
+      if (!isList || hasResults(other->reference)) own.set(*other);
   }
   static_cast<CaseInPlace&>(place) =
-      caseInPlace(own, *replaced, COPYSETTINGS.resultCases.requests[i].replaced, places_,
-                  COPYSETTINGS.unprotectedCases);
+      caseInPlace(own, *replaced, asked, places_, COPYSETTINGS.unprotectedCases);
   return {};
 }
 

@@ -193,7 +193,7 @@ class WaveSettling {
 
   void run() {
     for (std::size_t i = 0; i < plan_.cases.size(); ++i) {
-      if (plan_.cases[i].refusal == CaseRefusal::None) settle(plan_.cases[i], requests_[i].source);
+      if (plan_.cases[i].refusal == CaseRefusal::None) settle(plan_.cases[i], requests_[i]);
     }
     settleAbsentLoads();
   }
@@ -209,7 +209,8 @@ class WaveSettling {
   // Whether result cases name it that stay.
   bool isShared(int number) const { return staysInUse(number, loads_, replaced_); }
 
-  void settle(PlannedCase& one, const RDRESREF& source) {
+  void settle(PlannedCase& one, const CaseRequest& request) {
+    const RDRESREF& source = request.source;
     const auto wave = loads_.waveOf(source.reference);
     const bool isWave = wave != loads_.waves.end();
     const int number = isWave ? wave->first : source.reference;  // there
@@ -233,7 +234,8 @@ class WaveSettling {
         (one.wave != one.reference ? isShared(one.reference) || ofWaves_.contains(one.reference)
                                    : isShared(one.reference) && !hasForces);
     if (!one.isNew)
-      one.hasOthersInPlace = there_.notToldApart(*there_.at(one.reference)).size() > 1;
+      one.hasOthersInPlace = there_.notToldApart(*there_.at(one.reference)).size() > 1 ||
+                             there_.fitting(request.replaced).size() > 1;
   }
 
   // Without loads a wave stands with its results, but not in the place of other loads: then it goes
@@ -350,7 +352,11 @@ std::vector<PlannedCase> settlePlaces(const ResultCases& there,
 CaseInPlace caseInPlace(const ResultCases& own, const RDRESREF& replaced, const CaseAddress& asked,
                         const std::set<int>& places, const std::set<int>& unprotected) {
   if (const RDRESREF* const same = sameCase(own, replaced)) return {same->reference};
-  const std::vector<const RDRESREF*> found = own.notToldApart(replaced);
+  std::vector<const RDRESREF*> found = own.notToldApart(replaced);
+  if (found.empty()) {
+    found = own.fitting(asked);  // the former one, where it comes by keys
+    if (found.size() > 1) return {};
+  }
   const auto isOfAnother = [&](const RDRESREF* one) { return places.contains(one->reference); };
   if (std::ranges::all_of(found, isOfAnother)) return {};
   const int only = found.size() == 1 ? found.front()->reference : 0;
