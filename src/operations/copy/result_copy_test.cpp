@@ -325,6 +325,29 @@ TEST_F(ResultCopyTest, SumsFollowACaseThatComesByKeys) {
   }
 }
 
+// A case is replaced in each superelement, also by one with the number of another step.
+TEST_F(ResultCopyTest, AnotherStepComesByKeysInThePlaceOfTheFormerOne) {
+  storeModels();
+  for (const int superelement : {2, 3}) {
+    store(destination, superelement, stepAndSum);
+    store(source, superelement,
+          {{"RDRESREF", {1, 1, 1, 5, 0, 1, 2, 4, 0.75}}, {"RVNODDIS", {1, 1, 1, 0.25}}});
+  }
+  EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  EXPECT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+  for (const std::string key : {"1", "2"})
+    EXPECT_EQ(copy(key + " " + key + " RESULTS"), 0) << output.text();
+  for (const int superelement : {2, 3}) {
+    std::vector<Numbers> cases;
+    for (int reference = 1; reference < 9; ++reference) {
+      const Numbers one = stored(destination, superelement, "RDRESREF", {reference});
+      if (!one.empty()) cases.emplace_back(one.begin() + 2, one.end());
+    }
+    EXPECT_EQ(cases, (std::vector<Numbers>{{1, 5, 0, 1, 2, 4, 0.75}, {9, 105, 0, 1, 2, 4, 0.75}}))
+        << superelement;
+  }
+}
+
 // The source lacks the case in one superelement at first.
 TEST_F(ResultCopyTest, ASumFindsItsCaseAgain) {
   storeModels();
