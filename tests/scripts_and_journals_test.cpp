@@ -228,21 +228,17 @@ TEST_F(Scripts, AReadBehindAFailedCommandIsDoneOrCountsAsFailed) {
   EXPECT_EQ(written("READ ' ' ' ' R2 ALL\n"), wanted) << "the usual kind";
   for (const std::string mistyped :
        {"RAED KIF ' ' R2 ALL\n", "READ KFI ' ' R2 ALL\n", "READKIF R2 ALL\n", "READ R2 ALL\n",
-        "> READ KIF ' ' R2 ALL\n", "OPEN R2\n", "R 1.0 0\n", "NAME ANSYS 'Sum of both' 11 1\n"}) {
+        "> READ KIF ' ' R2 ALL\n", "OPEN R2\n", "NAME ANSYS 'Sum of both' 11 1\n"}) {
     EXPECT_EQ(written(mistyped), "") << mistyped;
     EXPECT_EQ(written(mistyped + "READ KIF ' ' R2 ALL\n"), wanted) << mistyped;
   }
   for (const std::string answers : {"KIF\n' ' R3 ALL\n", "NEW-FILE KIF ' ' S\n", "COPY 'of it'\n",
-                                    "HEAVE TIME\n", "HEAVE 'Set'\n"})
+                                    "HEAVE TIME\n", "HEAVE 'Set'\n", "RE 'Real part' IM 'Other'\n"})
     EXPECT_NE(written(answers), "") << answers;
-  // A pipe goes on behind a command that it refuses.
-  for (const std::string mistyped : {"RAED KIF ' ' R2 ALL\n", "READKIF R2 ALL\n"}) {
-    std::filesystem::remove("OUT.KIF");
-    EXPECT_EQ(pipe("READ KIF ' ' R1 ALL\n" + mistyped + write).status, 1) << mistyped;
-    EXPECT_FALSE(std::filesystem::exists("OUT.KIF")) << mistyped;
-  }
   // Nor does the next model take the place of one in another data base.
-  for (const std::string open : {"OPEN ' ' ' ' B NEW\n", "SET ' ' ' ' B END\n", "OPEN B\n"}) {
+  for (const std::string open :
+       {"OPEN ' ' ' ' B NEW\n", "SET ' ' ' ' B END\n", "OPEN B\n", "OPEN KIN ../d/ B NEW\n",
+        "SET PERMANENT ../d/ B END\n", "READ KIN ' ' NONE\n"}) {
     const std::string begin = "OPEN KIN ' ' A NEW\nREAD KIF ' ' R1 ALL\n";
     run(begin);
     const std::string before = contents("A");
@@ -257,6 +253,28 @@ TEST_F(Scripts, AReadBehindAFailedCommandIsDoneOrCountsAsFailed) {
   }
 }
 
+// A pipe goes on behind a command that it refuses.
+TEST_F(Scripts, WhatMayHaveBroughtAModelHasFailed) {
+  write("EMPTY.OUT", "");
+  run("OPEN KIN ' ' EMPTY NEW\n");
+  const std::string begin = "READ KIF ' ' R1 ALL\n", write = "WRITE KIF ' ' OUT ALL\n";
+  const auto isWritten = [&](const std::string& commands) {
+    std::filesystem::remove("OUT.KIF");
+    EXPECT_EQ(pipe(begin + commands + write).status, 1) << commands;
+    return std::filesystem::exists("OUT.KIF");
+  };
+  for (const std::string missed :
+       {"RAED KIF ' ' R2 ALL\n", "READKIF R2 ALL\n", "READ KIF $HOME/ R2 ALL\n",
+        "READ KIF ' ' R2 END\n", "READ KIN ' ' EMPTY\n",
+        "READ PATRAN ' ' EMPTY 1 DIRECT SPECIFIED 1 NORMAL MID-SURFACE END\n",
+        "WRITE KIF ' ' SAME ALL READ KIF ' ' R2 ALL\n",
+        "SET COMMAND-INPUT-FILE ' ' none END\n# ALL\n"})
+    EXPECT_FALSE(isWritten(missed)) << missed;
+  for (const std::string other : {"WRTIE KIF ' ' SAME ALL\n", "WRITE KIF $HOME/ SAME ALL\n",
+                                  "SET COPY SOURCE-FILE $HOME/ EMPTY END\n", "PRNIT ALL\n"})
+    EXPECT_TRUE(isWritten(other)) << other;
+}
+
 TEST_F(Scripts, AMissingResultCaseFailsItsCommandAlone) {
   const std::string next = "READ KIF ' ' R2 ALL\nWRITE KIF ' ' OUT ALL\n";
   for (const std::string command :
@@ -264,6 +282,8 @@ TEST_F(Scripts, AMissingResultCaseFailsItsCommandAlone) {
         "CREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL 1.0 0\nNAME NONE 1.5 0\nEND END\n",
         "CREATE RESULT-COMBINATION NAME 'Half' ' ' 10 1 REAL 1 1 ALL 0.5 0 END\n"
         "11 1 REAL 1 1 ALL 1 0 NAME 'Half' 1 0 END END\n",
+        "CREATE RESULT-COMBINATION 1 1\nREAL 1 1 ALL 1 0 END END\n",
+        "CREATE SERIES 1 NEW-FILE KIF ' ' S\nTIME-STEPS NODAL-DISP 1 Z END END END END\n",
         "CHANGE RESULTCASE-NAME ALL 7 1 0 ENDURANCE 'x'\n 1 1 0 TEA ' '\nEND\n",
         "CHANGE RESULTCASE-NAME ALL 7 1 0 ,,\n1 1 0 2027 ' '\nEND\n"}) {
     for (const bool isPiped : {false, true}) {

@@ -78,8 +78,9 @@ class Remembered {
     WORKINGMODEL = model_;
     KNOWNCASES = {};
   }
+  bool isSameModel() const { return WORKINGMODEL == model_; }
   // Whether a failed command has left it so.
-  bool isKept() const { return WORKINGMODEL == model_ && TRANSFORMSETTINGS == transform_; }
+  bool isKept() const { return isSameModel() && TRANSFORMSETTINGS == transform_; }
 
  private:
   int model_ = WORKINGMODEL;
@@ -100,14 +101,10 @@ void reportStorageFailure() {
   noteFailure();
 }
 
-// Where nobody saw that a model did not come, the one before it is the wrong one.
 void noteModel(bool hasCome) {
-  if (hasCome) {
-    WORKINGFILE.isWrongModel = false;
-    WORKINGFILE.hasModel = WORKINGFILE.hasData;
-  } else if (commandIsUnattended() && !commandIsGivenUp()) {
-    WORKINGFILE.isWrongModel = true;
-  }
+  if (!hasCome) return missModel(is(opensFile));
+  WORKINGFILE.isWrongModel = false;
+  WORKINGFILE.hasModel = WORKINGFILE.hasData;
 }
 
 void endCommand() {
@@ -176,7 +173,7 @@ void settleCommand(int command, int status, const Remembered& before) {
   if (command > ended)
     QINSTATE.answersMayFollow = (hasFailed || QINSTATE.answersMayFollow) && commandIsUnattended() &&
                                 !commandIsGivenUp() && QINSTATE.stoppedFiles.empty();
-  refuseRest(mainMenu(), !hasFailed && command != ended, is(takesAll));
+  const std::string rest = refuseRest(mainMenu(), !hasFailed && command != ended, is(takesAll));
   if (is(endsRun)) refuseCommandsBehindExit();
   const bool isBrokenOff = commandIsBrokenOff() && isUndoneAsAWhole();
   if (isBrokenOff) giveUpCommand();
@@ -186,7 +183,9 @@ void settleCommand(int command, int status, const Remembered& before) {
              isUndone = isBrokenOff || RUNOUTCOME.isUndone;
   // Another program may have left another state.
   if (isUndone && WORKINGMODEL == model) before.restore();
-  if (is(bringsModel) && !is(addsTable)) noteModel(!hasFailed && !isUndone);
+  if (is(bringsModel) && !is(addsTable))
+    noteModel(!hasFailed && !isUndone && !before.isSameModel());
+  if (!rest.empty()) guardModel("... " + rest);
   noteWork(is(changesModel) && !isAsBefore, is(writesFiles | needsModel) && hasFiles);
   const bool mayLeaveNothing = (is(changesModel) || (is(bringsModel) && isEnded)) && isAsBefore,
              hasLeftNothing = is(writesFiles) ? !hasFiles : mayLeaveNothing && before.isKept();

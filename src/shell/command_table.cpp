@@ -27,6 +27,7 @@
 #include "shell/files/merge_files.h"
 #include "shell/files/read_files.h"
 #include "shell/files/write_files.h"
+#include "shell/left_answers.h"
 #include "shell/run_files.h"
 #include "shell/set/print_command.h"
 #include "shell/set/set_command.h"
@@ -106,7 +107,9 @@ int readByKind(int kind) {
     case stepFormatted:
       return refuse({"READ STEP UNAVAILABLE"});
     case timeseriesTable:
-      return hasWantedModel(ModelUse::IsAddedTo) ? MOVESW(unit) : giveUp(unit, -1);
+      if (hasWantedModel(ModelUse::IsAddedTo)) return MOVESW(unit);
+      noteNothingDone();
+      return giveUp(unit, -1);
     case ansys:
       run.useAnsysUnit();
       return RELVMN(unit, run.libraryUnit, run.settings);
@@ -168,7 +171,8 @@ int readCommand() {
   ExactModel exact;
   status = readByKind(SESSION.fileType);
   if (status == readEnded) noteNothingDone();
-  if (status == readEnded || TRMNAT()) return 0;  // the model that was read before stays
+  if (status == readEnded || TRMNAT())  // the model that was read before stays
+    return isForeignModel(SESSION.fileType) && !TRMNAT() ? -1 : 0;
   if (status == 0 && isForeignModel(SESSION.fileType))
     exact.tellLostElements(nameOfFile(SESSION.fileType, SESSION.mainPrefix, REMEMBEREDNAMES.read));
   if (status == 0 && replacesModel(SESSION.fileType)) {
@@ -176,7 +180,8 @@ int readCommand() {
     WORKINGFILE.modelFile =
         absolutePath(nameOfFile(SESSION.fileType, SESSION.mainPrefix, REMEMBEREDNAMES.read));
   }
-  WORKINGFILE.hasData = status == 0 || workingFileHasResults();
+  WORKINGFILE.hasData =
+      (status == 0 && SESSION.fileType != kinDirectAccess) || workingFileHasResults();
   ++WORKINGMODEL;
   return status;
 }
@@ -235,6 +240,7 @@ int printCommand() {
 int takeCommandsFromFile() {
   constexpr int allOfThem = 99999;
   if (!SESSION.commandFileOpen || !unitIsOpen(SESSION.commandInputUnit)) {
+    missModel(false);  // it may have been to come from there
     return refuse({"NO COMMAND-FILE OPEN,", "USE: 'SET COMMAND-INPUT-FILE <PREFIX> <NAME>'"});
   }
   JNLOFF();
@@ -272,7 +278,7 @@ constexpr Command commands[] = {
     {"CONVERT", convertDialogue, writesFiles, "SACS-TO-FEM STRUCAD-TO-FEM"},
     {"MERGE", mergeCommand, needsModel | changesModel, "KIF-FORMATTED KIU-UNFORMATTED", "",
      "ERROR: USE READ-COMMAND FOR FIRST FILE."},
-    {"OPEN", openCommand, bringsModel, "KIN-DIRECT-ACCESS"},
+    {"OPEN", openCommand, bringsModel | opensFile, "KIN-DIRECT-ACCESS"},
     {"PRINT", printCommand, readsModel | takesAll,
      "SUPERELEMENTS KALDRIN-SELECTION LOADCASES RESULTCASES HISTORY SET-NAMES RECORD"},
     {"READ", readCommand, bringsModel | takesAll,

@@ -27,6 +27,7 @@ enum CommandNature : unsigned {
   takesAll = 1 << 6,  // "ALL" may stand behind it: it asks for nothing then
   endsRun = 1 << 7,
   addsTable = 1 << 8,  // READ of one alone, which brings no model
+  opensFile = 1 << 9,  // when it fails where nobody sees it, the one before it is closed
 };
 
 struct Command {

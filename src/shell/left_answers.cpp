@@ -7,6 +7,7 @@
 
 #include "cmdinput/choices.h"
 #include "cmdinput/input_state.h"
+#include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
 #include "cmdinput/token_reader.h"
 #include "cmdinput/value_readers.h"
@@ -72,32 +73,54 @@ bool beginsCommand(std::string_view line) {
   return first.isOneOf(command->begin);
 }
 
-// Whether somebody may have meant one of these commands, has mistyped its word in front of such a
-// kind of file, or has something in front of it, such as a prompt.
-bool mayMean(std::string_view line, std::string_view commands, std::string_view kinds) {
-  const Answer first = nextAnswer(line), second = nextAnswer(line);
-  const Command* const command = commandCalled(first.text);
-  if (command != nullptr && commands.find(command->word) != commands.npos) return true;
-  constexpr std::size_t shortestKind = 3;
-  // CREATE SERIES has a kind of file behind NEW-FILE.
-  const bool isWord = second.isOneOf(kinds) || commands.find(second.text) != commands.npos,
-             isTable = MATPRT(second.text, "TIMESERIES-TABLE");  // which brings no model
-  return second.text.size() >= shortestKind && isWord && !isTable && !second.isQuoted &&
-         !MATPRT(first.text, "NEW-FILE");
+enum class Meant { Nothing, Model, File };
+
+// What somebody may have meant to bring who has mistyped the command or its answers, or has
+// something in front of it, such as a prompt. A table brings no model.
+Meant meaningOf(std::string_view line) {
+  constexpr std::size_t shortestWord = 3;  // a shorter one may be the name of a column
+  const Answer first = nextAnswer(line);
+  std::string_view rest = line;
+  const Answer second = nextAnswer(rest);
+  const auto isKind = [&](std::string_view kinds) {
+    return second.text.size() >= shortestWord && !second.isQuoted && second.isOneOf(kinds);
+  };
+  if (isKind("TIMESERIES-TABLE")) return Meant::Nothing;
+  const bool isFile = isKind("KIN-DIRECT-ACCESS PERMANENT-WORKING-FILE");
+  const std::string_view word = first.text;
+  const Command* const command = word.size() < shortestWord ? nullptr : commandCalled(word);
+  if (command == nullptr) {
+    // WRITE and MERGE have a kind of file behind them, too, and so has NEW-FILE of CREATE SERIES.
+    if (word.starts_with('W') || word.starts_with('M') ||
+        (word.starts_with('N') && MATPRT(word, "NEW-FILE")))
+      return Meant::Nothing;
+    if (isKind("READ OPEN SET")) return meaningOf(line);
+    const bool isModel = isKind(commandCalled("READ")->begin);
+    return isFile ? Meant::File : isModel ? Meant::Model : Meant::Nothing;
+  }
+  if (command->word == "SET")
+    return isFile || !isKind(command->begin) ? Meant::File : Meant::Nothing;
+  if (command->word == "OPEN") return Meant::File;
+  if (command->word != "READ") return Meant::Nothing;
+  return isFile ? Meant::File : Meant::Model;
 }
 
 }  // namespace
 
-void guardModel(const std::string& line) {
-  const bool isFile = mayMean(line, "OPEN SET", commandCalled("OPEN")->begin);
-  const bool isModel = isFile || mayMean(line, "READ", commandCalled("READ")->begin);
-  if (!isModel || (WORKINGFILE.isWrongModel && !isFile)) return;
-  showRefusal("   ?" + line + "?  COUNTS AS A READ OR OPEN THAT HAS FAILED");
-  if (isFile && WORKINGFILE.mode != scratchFile) {
+void missModel(bool isInFile) {
+  if (!commandIsUnattended() || commandIsGivenUp()) return;
+  if (isInFile && WORKINGFILE.mode != scratchFile) {
     useScratchWorkingFile();
     noteScratchFile();
   }
   WORKINGFILE.isWrongModel = true;
+}
+
+bool guardModel(std::string_view line) {
+  const Meant meant = commandIsUnattended() ? meaningOf(line) : Meant::Nothing;
+  if (meant == Meant::Nothing || (WORKINGFILE.isWrongModel && meant == Meant::Model)) return false;
+  missModel(meant == Meant::File);
+  return true;
 }
 
 void passOverAnswers() {
@@ -108,7 +131,8 @@ void passOverAnswers() {
     passOverLine();
     if (!text.empty() && std::exchange(isFirst, false))
       showRefusal("   ?" + text + "?  LEFT OUT, AND ALL UP TO THE NEXT COMMAND");
-    guardModel(text);
+    if (guardModel(text))
+      showRefusal("   ?" + text + "?  COUNTS AS A READ OR OPEN THAT HAS FAILED");
     if (text.ends_with(QINSTATE.ABTSTR)) break;
   }
 }

@@ -1,7 +1,7 @@
 // left_answers.h: what a failed command has not asked for.
 #pragma once
 
-#include <string>
+#include <string_view>
 
 namespace quandel {
 
@@ -9,8 +9,12 @@ namespace quandel {
 // they go with it, up to the line that begins the next command.
 void passOverAnswers();
 
-// What is left out, or refused in a pipe, may have been to bring another model. It counts as a
-// command that has failed: the model before it is neither changed nor written, nor is its file.
-void guardModel(const std::string& line);
+// Another model did not come, and nobody saw it: the one before it is neither changed nor written,
+// nor does the next one take its place in a file when it was to be in another one.
+void missModel(bool isInFile);
+
+// What is left out or refused may have been to bring another model: then it counts as a command
+// that has failed.
+bool guardModel(std::string_view line);
 
 }  // namespace quandel

@@ -175,6 +175,17 @@ bool askNameOrNumber(int& answer, int& number, int usual, std::string_view promp
   return true;
 }
 
+// A command file or pipe goes on behind a case that can't be taken: the command fails, as none of
+// its sums may lack one.
+Next refuseCase(std::initializer_list<std::string_view> reason, int answers) {
+  if (!answersAreFixed()) {
+    refuseAnswers(asHarmless, reason, answers);
+    return Next::Again;
+  }
+  say(asError, reason);
+  return Next::Fail;
+}
+
 Next askDestination(WorkingCases& working, Combination& combination) {
   // A damaged file may have a case of the highest number.
   const int nextNumber =
@@ -201,29 +212,15 @@ Next askDestination(WorkingCases& working, Combination& combination) {
     return Next::Again;
   }
   if (!askRun(combination.run, "RUN NUMBER FOR DESTINATION RESULTCASE")) return Next::End;
-  if (!working.fitting({combination.number, combination.run, {}}).empty()) {
-    refuseAnswers(asHarmless,
-                  {"COMBINATION RESULTCASE ALREADY EXISTS.",
-                   "PLEASE ENTER DIFFERENT RESULTCASE OR RUN NUMBER(S)."},
-                  answers + 1);
-    return Next::Again;
-  }
+  if (!working.fitting({combination.number, combination.run, {}}).empty())
+    return refuseCase({"COMBINATION RESULTCASE ALREADY EXISTS.",
+                       "PLEASE ENTER DIFFERENT RESULTCASE OR RUN NUMBER(S)."},
+                      answers + 1);
   int kind = 1;
   if (!askAlternative(kind, 1, "REAL OR COMPLEX DESTINATION", {"REAL", "COMPLEX"}))
     return Next::End;
   combination.complexFlag = kind - 1;
   return Next::Continue;
-}
-
-// A command file or pipe goes on behind a case that can't be taken: the command fails, as none of
-// its sums may lack one.
-Next refuseCase(std::initializer_list<std::string_view> reason, int answers) {
-  if (!answersAreFixed()) {
-    refuseAnswers(asHarmless, reason, answers);
-    return Next::Again;
-  }
-  say(asError, reason);
-  return Next::Fail;
 }
 
 // Which one of several cases with the same number and run is meant: none after an abort or

@@ -556,6 +556,11 @@ void makeAllSeries(Dialogue& dialogue, const std::vector<int>& present) {
         if (std::ranges::find(present, one.attribute) != present.end())
           there += " " + std::string(one.name);
       }
+      if (answersAreFixed()) {  // the analysis that has them may be late
+        say(asError, {"NO SUCH RESULTCASE DATA FOUND.", there});
+        dialogue.hasRefused = true;
+        return;
+      }
       refuseAnswers(asHarmless, {"NO SUCH RESULTCASE DATA FOUND.", there});
       usual = answer + 1;
       continue;

@@ -141,6 +141,7 @@ int KIFOPR(int& TYPE, std::string& PREFIX) {
   if (!askAlternative(answer, answer, "TYPE OF INTERFACE FILE", words)) return 0;
   const int kind = offeredKinds[answer - 1].kind;
   if (kind == timeseriesTable) SESSION.nature |= addsTable;
+  if (kind == kinDirectAccess) SESSION.nature |= opensFile;
 
   std::string extension, form;
   GETFXT(kind, extension, form);

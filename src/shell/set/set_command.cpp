@@ -19,6 +19,7 @@
 #include "operations/copy/copy_command.h"
 #include "platform/file_names.h"
 #include "platform/io_status.h"
+#include "shell/left_answers.h"
 #include "shell/program_entry.h"
 #include "shell/run_files.h"
 #include "shell/set/set_selections.h"
@@ -135,6 +136,7 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT
         break;
       case permanentFile:
         status = SETPRM(prefix);
+        if (TRMNAT()) missModel(true);
         if (status != 0 || TRMNAT()) break;
         say(asText, "NEW (EMPTY) WORKING FILE OPENED.");
         say(asText, "NEXT STEP: USE 'READ' COMMAND.");
