@@ -183,9 +183,6 @@ void settleCommand(int command, int status, const Remembered& before) {
              isUndone = isBrokenOff || RUNOUTCOME.isUndone;
   // Another program may have left another state.
   if (isUndone && WORKINGMODEL == model) before.restore();
-  if (is(bringsModel) && !is(addsTable))
-    noteModel(!hasFailed && !isUndone && !before.isSameModel());
-  if (!rest.empty()) guardModel("... " + rest);
   noteWork(is(changesModel) && !isAsBefore, is(writesFiles | needsModel) && hasFiles);
   const bool mayLeaveNothing = (is(changesModel) || (is(bringsModel) && isEnded)) && isAsBefore,
              hasLeftNothing = is(writesFiles) ? !hasFiles : mayLeaveNothing && before.isKept();
@@ -195,6 +192,12 @@ void settleCommand(int command, int status, const Remembered& before) {
   endJournalledCommand(isUndone     ? CommandEnd::Undone
                        : isComplete ? CommandEnd::Done
                                     : CommandEnd::Failed);
+  if (is(bringsModel) && !is(addsTable))
+    noteModel(!hasFailed && !isUndone && !before.isSameModel());
+  if (!rest.empty()) guardModel(rest);
+  // In a pipe the next command may have been taken for its last answers.
+  const std::vector<std::string>& lines = QINSTATE.commandLines;
+  if (QINSTATE.leftEarly && lines.size() > 1) guardModel(lines.back(), true);
   if (!is(endsRun)) stopBehindCommand();
   reportStorageFailure();
   tellRepeatedMessages();

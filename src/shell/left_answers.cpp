@@ -75,18 +75,22 @@ bool beginsCommand(std::string_view line) {
 
 enum class Meant { Nothing, Model, File };
 
-// What somebody may have meant to bring who has mistyped the command or its answers, or has
-// something in front of it, such as a prompt. A table brings no model.
-Meant meaningOf(std::string_view line) {
+// What somebody may have meant to bring who has mistyped the command or its answers, has left it
+// out, or has something in front of it, such as a prompt. A table brings no model.
+Meant meaningOf(std::string_view line, bool mayBeAnswers) {
   constexpr std::size_t shortestWord = 3;  // a shorter one may be the name of a column
+  constexpr std::string_view files = "KIN-DIRECT-ACCESS PERMANENT-WORKING-FILE";
+  const std::string_view models = commandCalled("READ")->begin;
   const Answer first = nextAnswer(line);
   std::string_view rest = line;
   const Answer second = nextAnswer(rest);
-  const auto isKind = [&](std::string_view kinds) {
-    return second.text.size() >= shortestWord && !second.isQuoted && second.isOneOf(kinds);
+  const auto is = [&](const Answer& one, std::string_view kinds) {
+    return one.text.size() >= shortestWord && !one.isQuoted && one.isOneOf(kinds);
   };
-  if (isKind("TIMESERIES-TABLE")) return Meant::Nothing;
-  const bool isFile = isKind("KIN-DIRECT-ACCESS PERMANENT-WORKING-FILE");
+  if (is(first, files)) return Meant::File;
+  if (is(first, "TIMESERIES-TABLE") || is(second, "TIMESERIES-TABLE")) return Meant::Nothing;
+  if (is(first, models)) return mayBeAnswers ? Meant::Nothing : Meant::Model;
+  const bool isFile = is(second, files);
   const std::string_view word = first.text;
   const Command* const command = word.size() < shortestWord ? nullptr : commandCalled(word);
   if (command == nullptr) {
@@ -94,12 +98,11 @@ Meant meaningOf(std::string_view line) {
     if (word.starts_with('W') || word.starts_with('M') ||
         (word.starts_with('N') && MATPRT(word, "NEW-FILE")))
       return Meant::Nothing;
-    if (isKind("READ OPEN SET")) return meaningOf(line);
-    const bool isModel = isKind(commandCalled("READ")->begin);
-    return isFile ? Meant::File : isModel ? Meant::Model : Meant::Nothing;
+    if (is(second, "READ OPEN SET")) return meaningOf(line, mayBeAnswers);
+    return isFile ? Meant::File : is(second, models) ? Meant::Model : Meant::Nothing;
   }
   if (command->word == "SET")
-    return isFile || !isKind(command->begin) ? Meant::File : Meant::Nothing;
+    return isFile || !is(second, command->begin) ? Meant::File : Meant::Nothing;
   if (command->word == "OPEN") return Meant::File;
   if (command->word != "READ") return Meant::Nothing;
   return isFile ? Meant::File : Meant::Model;
@@ -116,8 +119,8 @@ void missModel(bool isInFile) {
   WORKINGFILE.isWrongModel = true;
 }
 
-bool guardModel(std::string_view line) {
-  const Meant meant = commandIsUnattended() ? meaningOf(line) : Meant::Nothing;
+bool guardModel(std::string_view line, bool mayBeAnswers) {
+  const Meant meant = commandIsUnattended() ? meaningOf(line, mayBeAnswers) : Meant::Nothing;
   if (meant == Meant::Nothing || (WORKINGFILE.isWrongModel && meant == Meant::Model)) return false;
   missModel(meant == Meant::File);
   return true;
@@ -131,7 +134,7 @@ void passOverAnswers() {
     passOverLine();
     if (!text.empty() && std::exchange(isFirst, false))
       showRefusal("   ?" + text + "?  LEFT OUT, AND ALL UP TO THE NEXT COMMAND");
-    if (guardModel(text))
+    if (guardModel(text, true))
       showRefusal("   ?" + text + "?  COUNTS AS A READ OR OPEN THAT HAS FAILED");
     if (text.ends_with(QINSTATE.ABTSTR)) break;
   }

@@ -14,7 +14,7 @@ void passOverAnswers();
 void missModel(bool isInFile);
 
 // What is left out or refused may have been to bring another model: then it counts as a command
-// that has failed.
-bool guardModel(std::string_view line);
+// that has failed. MAYBEANSWERS: of another command, such as a kind of file.
+bool guardModel(std::string_view line, bool mayBeAnswers = false);
 
 }  // namespace quandel
