@@ -410,6 +410,23 @@ TEST_F(RandomNights, AWholeOutputStaysWhileItsInputIsCut) {
   }
 }
 
+// What a data base lacks is known also when somebody has worked on it.
+TEST_F(RandomNights, AWholeOutputStaysWhenSomebodyReadsACutFile) {
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
+  const std::string whole = structure(1, {1}),
+                    out = "OPEN KIN ' ' T1 OLD READ\nWRITE KIF ' ' OUT ALL\n";
+  const int stamp = lastStamp;
+  write("R1.KIF", whole);
+  typed("OPEN KIN ' ' T1 NEW\nREAD KIF ' ' R1 ALL\n");
+  batch(out);
+  const std::string later = structure(1, {1});
+  write("R1.KIF", later.substr(0, later.rfind("IEND")));
+  typed("OPEN KIN ' ' T1 OLD WRITE\nREAD KIF ' ' R1 ALL\n");
+  for (int night = 0; night < 3; ++night) batch(out);
+  EXPECT_EQ(look()["OUT.KIF"], lastStamp);
+  EXPECT_EQ(look()["OUT.KIF.bak"], stamp);
+}
+
 // Two nights lack a file of what the command file reads.
 TEST_F(RandomNights, AWholeOutputStaysOnlyWhileSomethingIsMissingInTheNextOnes) {
   if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";

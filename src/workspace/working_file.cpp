@@ -257,20 +257,22 @@ void describeOutputs() {
 void describePart() { RUNNINGOUTPUT.model = identityOfPart(); }
 
 void markWorkingFile() {
-  if (!std::exchange(MARKISLATE, false) || mdFile(workingFile.unit)->isScratch) return;
+  if (!std::exchange(MARKISLATE, false) || WORKINGFILE.mode != writableFile) return;
   const auto own = OWNDATABASES.find(savingOfWorkingFile().path);
   const bool isOwn = own != OWNDATABASES.end();
-  OutputFacts& facts = isOwn ? own->second.facts : CONTINUEDDATABASE.facts;
-  if (isOwn ? !own->second.isOutput : !facts.isKnown) return;  // somebody has worked on it
-  const bool wasRead = !WORKINGFILE.modelFile.empty();
+  OutputFacts worked{.command = std::string(byHand)};
+  const bool isOutput = isOwn ? own->second.isOutput : CONTINUEDDATABASE.facts.isKnown;
+  OutputFacts& facts = !isOutput ? worked : isOwn ? own->second.facts : CONTINUEDDATABASE.facts;
   facts.parts = WORKINGFILE.parts;
-  if (facts.model.empty()) facts.model = identityOfModel();
-  facts.cases = listOfCases(wasRead ? std::string() : facts.cases);
-  if (wasRead) facts.source = WORKINGFILE.modelFile;
   facts.intakes = WORKINGFILE.intakes;
   Intake all = sumOf(facts.intakes);
   facts.loadFiles = all.loadFiles;
   facts.losses = std::move(all.losses);
+  if (!isOutput) return noteDataBase(workingFile.unit, facts);
+  const bool wasRead = !WORKINGFILE.modelFile.empty();
+  if (facts.model.empty()) facts.model = identityOfModel();
+  facts.cases = listOfCases(wasRead ? std::string() : facts.cases);
+  if (wasRead) facts.source = WORKINGFILE.modelFile;
   noteDataBase(workingFile.unit, facts);
   if (!isOwn || !wasRead) return;
   // Cases that it lacks may come with later command files.
@@ -336,10 +338,10 @@ void noteOrigin(bool isReplaced, const Intake& inputs) {
   if (WORKINGFILE.commandsOfRun.insert(command).second) intake = {};
   intake.losses.insert(RUNNINGOUTPUT.losses.begin(), RUNNINGOUTPUT.losses.end());
   intake.losses.insert(inputs.losses.begin(), inputs.losses.end());
-  MARKISLATE = MARKISLATE || !intake.losses.empty();
   intake.loadFiles +=
       inputs.loadFiles + (RUNNINGOUTPUT.command == "READ" ? RUNNINGOUTPUT.loadFiles : 0);
   if (intake.loadFiles == 0 && intake.losses.empty()) WORKINGFILE.intakes.erase(command);
+  MARKISLATE = MARKISLATE || !WORKINGFILE.intakes.empty();
 }
 
 // A data base of command files that another one goes on with: what it is made of now.

@@ -103,7 +103,7 @@ ClosingOutput::ClosingOutput(std::int64_t number) {
   const MdFileEntry* const file = mdFile(number);
   if (file == nullptr || !file->isEstablished()) return;
   facts_ = factsOfDataBase(number);
-  if (!facts_.isKnown) return;
+  if (!facts_.isKnown && facts_.intakes.empty()) return;
   for (const MdFileEntry* one : filesOf(number)) paths_.push_back(one->saving.path);
 }
 

@@ -84,8 +84,9 @@ std::string takeLine(std::string_view& text) {
 // Marks of earlier versions end before the last lines.
 OutputFacts factsIn(std::string_view mark) {
   OutputFacts facts;
-  facts.isKnown = !mark.empty();
+  const bool isUnmarked = mark.empty();
   facts.command = takeLine(mark);
+  facts.isKnown = !isUnmarked && facts.command != byHand;
   facts.source = takeLine(mark);
   facts.hasResults = takeLine(mark) == "RESULTS";
   facts.model = takeLine(mark);

@@ -46,6 +46,10 @@ Intake sumOf(const Intakes& intakes);
 constexpr std::size_t lengthOfDigest = 4;
 std::string shortDigest(const std::string& text);
 
+// In place of a command: a data base that somebody has worked on. It is nobody's output, and only
+// what its inputs lacked is known.
+inline constexpr std::string_view byHand = "BY HAND";
+
 // What is known of an output. Of the one that the running command writes, the command loop sets the
 // command, others what they know.
 struct OutputFacts {
