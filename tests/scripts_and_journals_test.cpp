@@ -315,6 +315,28 @@ TEST_F(Scripts, TheTableOfCommandsHasWhatEachAsksForFirst) {
   }
 }
 
+// Each READ but the last one leaves results of the night before.
+TEST_F(Scripts, PartsThatKeepOldResultsAreNamedOnceAllAreRead) {
+  write("R9.KIF", card("IDENT", {2, 9, 3, 0}) + card("HIERARCH", {10, 1, 9, 1, 2, 0, 0, 2, 2, 3}) +
+                      card("HIERARCH", {8, 2, 5, 1, 1, 0, 1, 0}) +
+                      card("HIERARCH", {8, 3, 7, 1, 1, 0, 1, 0}) + endCard());
+  const auto analyse = [](double day) {
+    std::string body = model(day);
+    body = body.substr(body.find("GNODE"));
+    body.insert(body.find("IEND"), card("RVNODDIS", {7, 1, 1, 1, 0, day, 0}));
+    write("R5H2.KIF", card("IDENT", {1, 5, 3, 0}) + body);
+    write("R7H3.KIF", card("IDENT", {1, 7, 3, 0}) + body);
+  };
+  const std::string open = "OPEN KIN ' ' A OLD WRITE\n", first = "READ KIF ' ' R9 1 END\n",
+                    second = "READ KIF ' ' R9 2 END\n";
+  analyse(1);
+  run("OPEN KIN ' ' A NEW\nREAD KIF ' ' R9 ALL\n");
+  analyse(2);
+  EXPECT_EQ(run(open + first + second).errors, "");
+  analyse(3);
+  EXPECT_TRUE(has(run(open + first).errors, "KEEP RESULTS")) << read("errors");
+}
+
 TEST_F(Scripts, ADecimalCommaIsNoPhase) {
   const auto combine = [](const std::string& factor) {
     return run("READ KIF ' ' R1 ALL\nCREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL " + factor +

@@ -4,12 +4,15 @@
 #include <map>
 #include <set>
 #include <span>
+#include <sstream>
 #include <string>
 #include <system_error>
 #include <utility>
 #include <vector>
 
+#include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
+#include "cmdinput/token_reader.h"
 #include "database/results/interface_file_reader.h"
 #include "database/results/read_in_sequence.h"
 #include "database/results/record.h"
@@ -299,6 +302,20 @@ void readUpper(FileFamily& family, const std::vector<int>& superelements,
         name);
 }
 
+// Whether a command file goes on with another part of the model: that READ tells what is left then.
+bool isNextPartRead() {
+  const auto withoutKeys = [](const std::string& line) {
+    std::istringstream words(line);
+    std::string others;
+    for (std::string word; words >> word;)
+      if (word.find_first_not_of("0123456789") != word.npos) others += word + ' ';
+    return others;
+  };
+  const std::vector<std::string>& lines = QINSTATE.commandLines;
+  return QINSTATE.commandFromFile && lines.size() == 1 &&
+         withoutKeys(lines.front()) == withoutKeys(lineAhead().value_or(""));
+}
+
 // The other parts of the model stay, so that all can be read one after the other. Their results may
 // be those of another analysis, which has the same cases.
 void tellOtherResults(FileFamily& family, std::span<const int> parts) {
@@ -316,7 +333,7 @@ void tellOtherResults(FileFamily& family, std::span<const int> parts) {
     note.resize(lengthOfNote, ' ');
     RUNNINGOUTPUT.parts += note;
   }
-  if (others.empty()) return;
+  if (others.empty() || isNextPartRead()) return;
   std::string names;
   for (std::size_t i = 0; i < std::min(others.size(), most); ++i) names += " " + others[i];
   say(asNews,
