@@ -187,6 +187,33 @@ void CasesUnderway::passOver() {
   for (State& one : states_) ++one.superelements;
 }
 
+// Sums follow a case that stood elsewhere: where it was replaced, and once no superelement has it
+// there any more, also where it is missing.
+ServiceStatus CasesUnderway::moveSums(const Move& move) {
+  SuperelementList there;
+  ServiceStatus failure = listSuperelements(copyDestination, there);
+  std::vector<int> lacking;
+  bool isGone = true;
+  for (const int superelement : there.all()) {
+    if (failure || superelement == move.superelement || listsOthers(superelement)) continue;
+    failure = useSuperelement(copyDestination, superelement);
+    if (isMissing(failure)) {
+      failure = {};
+      continue;
+    }
+    isGone = isGone && !hasCase(portion_, move.former);
+    lacking.push_back(superelement);
+  }
+  if (!isGone) lacking.clear();
+  lacking.push_back(move.superelement);
+  for (const int superelement : lacking) {
+    if (!failure)
+      failure = moveCases(copyDestination, superelement, {{move.former, cases_[move.of].reference}},
+                          WavesOfCases::Stay);
+  }
+  return failure;
+}
+
 bool CasesUnderway::settle() {
   ServiceStatus failure;
   for (std::size_t i = 0; i < states_.size() && !failure; ++i) {
@@ -196,9 +223,7 @@ bool CasesUnderway::settle() {
   }
   if (!failure) failure = replaced_.release();
   for (const Move& move : moves_) {
-    if (!failure && isWhole(move.of))
-      failure = moveCases(copyDestination, move.superelement,
-                          {{move.former, cases_[move.of].reference}}, WavesOfCases::Stay);
+    if (!failure && isWhole(move.of)) failure = moveSums(move);
   }
   if (!failure) return true;
   giveUpCommand();  // the file may hold parts of both

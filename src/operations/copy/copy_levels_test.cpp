@@ -172,6 +172,38 @@ TEST_F(CopyLevels, ASumThatHasLostACaseIsNamedOnce) {
       << output.text();
 }
 
+// The others have the new case under another reference before the last one gets it.
+TEST_F(CopyLevels, ASumFindsACaseAgainThatComesByKeysAsATimeStep) {
+  makeDataBase("TONIGHT", {{.number = 1, .value = 200}}, {1, 2, 3});
+  auto files = threeLevelFiles({{.number = 1, .value = 300}}, {1, 2});
+  for (auto& [name, text] : files) {
+    const std::string former = card("RDRESREF", {7, 1, 1, 1, 1, 0, 0});
+    if (const std::size_t at = text.find(former); at != text.npos)
+      text.replace(at, former.size(), card("RDRESREF", {10, 1, 1, 1, 4, 0, 1, 2, 1, 0.5}));
+  }
+  writeAll(files);
+  ASSERT_EQ(run("OPEN KIN ' ' TOMORROW NEW"), 0) << output.text();
+  ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+  makeDataBase("YESTERDAY", {{.number = 1, .value = 100}}, {1, 2});
+  ASSERT_EQ(run("CREATE RESULT-COMBINATION 9 1 REAL 1 1 ALL 1 0 END END"), 0);
+  for (const std::string source : {"TONIGHT", "TOMORROW"}) {
+    ASSERT_EQ(run("SET COPY SOURCE-FILE ' ' " + source), 0) << output.text();
+    ASSERT_EQ(run("SET COPY PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    ASSERT_EQ(run("SET COPY RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+    if (source == "TONIGHT") (void)run("COPY ALL RESULTS");
+    for (const std::string key : {"1", "2", "3"}) {
+      if (source == "TOMORROW") (void)run("COPY " + key + " " + key + " RESULTS");
+    }
+  }
+  for (const int superelement : {3, 4, 5}) {
+    std::vector<float> sum;
+    for (int reference = 1; sum.empty() && reference < 9; ++reference)
+      sum = stored(superelement, "RDRESCMB", {reference});
+    ASSERT_EQ(sum.size(), 7U) << superelement;
+    EXPECT_EQ(displacement(superelement, static_cast<int>(sum[4])), 300 + superelement);
+  }
+}
+
 TEST_F(CopyLevels, OnePairLeavesTheResultsOfTheTopWhatTheyAre) {
   makeDataBase("TONIGHT", {{.number = 1, .value = 200, .analysis = 2}});
   for (const bool hasOwn : {true, false}) {
