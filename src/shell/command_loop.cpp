@@ -210,8 +210,9 @@ int nextCommand() {
   passOverAnswers();
   int command = ended;
   NXTCOM(command, "#", mainMenu());
-  if (command == ended && QINSTATE.leftEarly && !userAnswers(QINSTATE.TRMUNI))
-    guardModel(QINSTATE.commandLines.back());
+  const std::vector<std::string>& lines = QINSTATE.commandLines;
+  if (command == ended && QINSTATE.leftEarly && !lines.empty() && !userAnswers(QINSTATE.TRMUNI))
+    guardModel(lines.back());
   return commandIsEnded() ? ended : command;
 }
 

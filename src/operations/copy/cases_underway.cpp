@@ -189,29 +189,32 @@ void CasesUnderway::passOver() {
 
 // Sums follow a case that stood elsewhere: where it was replaced, and once no superelement has it
 // there any more, also where it is missing.
-ServiceStatus CasesUnderway::moveSums(const Move& move) {
+ServiceStatus CasesUnderway::moveSums() {
+  std::map<int, std::map<int, int>> moves;  // by superelement
+  std::map<int, int> gone;
+  for (const Move& move : moves_) {
+    if (!isWhole(move.of)) continue;
+    moves[move.superelement][move.former] = cases_[move.of].reference;
+    gone[move.former] = cases_[move.of].reference;
+  }
+  if (gone.empty()) return {};
   SuperelementList there;
-  ServiceStatus failure = listSuperelements(copyDestination, there);
-  std::vector<int> lacking;
-  bool isGone = true;
+  if (const ServiceStatus failure = listSuperelements(copyDestination, there)) return failure;
+  std::vector<int> others;
   for (const int superelement : there.all()) {
-    if (failure || superelement == move.superelement || listsOthers(superelement)) continue;
-    failure = useSuperelement(copyDestination, superelement);
-    if (isMissing(failure)) {
-      failure = {};
-      continue;
-    }
-    isGone = isGone && !hasCase(portion_, move.former);
-    lacking.push_back(superelement);
+    if (listsOthers(superelement)) continue;
+    const ServiceStatus failure = useSuperelement(copyDestination, superelement);
+    if (isMissing(failure)) continue;
+    if (failure) return failure;
+    others.push_back(superelement);
+    std::erase_if(gone, [&](const auto& move) { return hasCase(portion_, move.first); });
   }
-  if (!isGone) lacking.clear();
-  lacking.push_back(move.superelement);
-  for (const int superelement : lacking) {
-    if (!failure)
-      failure = moveCases(copyDestination, superelement, {{move.former, cases_[move.of].reference}},
-                          WavesOfCases::Stay);
+  for (const int superelement : others) moves[superelement].insert(gone.begin(), gone.end());
+  for (const auto& [superelement, all] : moves) {
+    const ServiceStatus failure = moveCases(copyDestination, superelement, all, WavesOfCases::Stay);
+    if (failure) return failure;
   }
-  return failure;
+  return {};
 }
 
 bool CasesUnderway::settle() {
@@ -222,9 +225,7 @@ bool CasesUnderway::settle() {
     failure = replaced_.bringBack(i);
   }
   if (!failure) failure = replaced_.release();
-  for (const Move& move : moves_) {
-    if (!failure && isWhole(move.of)) failure = moveSums(move);
-  }
+  if (!failure) failure = moveSums();
   if (!failure) return true;
   giveUpCommand();  // the file may hold parts of both
   reportUnhandled(failure.service, failure.status);

@@ -77,7 +77,7 @@ class CasesUnderway {
     int superelement = 0, former = 0;
   };
   std::vector<Move> moves_;
-  [[nodiscard]] ServiceStatus moveSums(const Move& move);
+  [[nodiscard]] ServiceStatus moveSums();
   ReplacedCases replaced_;
 };
 
