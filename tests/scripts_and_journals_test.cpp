@@ -228,12 +228,13 @@ TEST_F(Scripts, AReadBehindAFailedCommandIsDoneOrCountsAsFailed) {
   EXPECT_EQ(written("READ ' ' ' ' R2 ALL\n"), wanted) << "the usual kind";
   for (const std::string mistyped :
        {"RAED KIF ' ' R2 ALL\n", "READ KFI ' ' R2 ALL\n", "READKIF R2 ALL\n", "READ R2 ALL\n",
-        "> READ KIF ' ' R2 ALL\n", "OPEN R2\n", "NAME ANSYS 'Sum of both' 11 1\n"}) {
+        "> READ KIF ' ' R2 ALL\n", "OPEN R2\n"}) {
     EXPECT_EQ(written(mistyped), "") << mistyped;
     EXPECT_EQ(written(mistyped + "READ KIF ' ' R2 ALL\n"), wanted) << mistyped;
   }
   for (const std::string answers : {"KIF\n' ' R3 ALL\n", "NEW-FILE KIF ' ' S\n", "COPY 'of it'\n",
-                                    "HEAVE TIME\n", "HEAVE 'Set'\n", "RE 'Real part' IM 'Other'\n"})
+                                    "HEAVE TIME\n", "HEAVE 'Set'\n", "RE 'Real part' IM 'Other'\n",
+                                    "NAME PERMANENT 'Dead load' 11 1\n", "PERMANENT 'Dead load'\n"})
     EXPECT_NE(written(answers), "") << answers;
   // Nor does the next model take the place of one in another data base.
   for (const std::string open :
@@ -270,8 +271,10 @@ TEST_F(Scripts, WhatMayHaveBroughtAModelHasFailed) {
         "WRITE KIF ' ' SAME ALL READ KIF ' ' R2 ALL\n",
         "SET COMMAND-INPUT-FILE ' ' none END\n# ALL\n"})
     EXPECT_FALSE(isWritten(missed)) << missed;
-  for (const std::string other : {"WRTIE KIF ' ' SAME ALL\n", "WRITE KIF $HOME/ SAME ALL\n",
-                                  "SET COPY SOURCE-FILE $HOME/ EMPTY END\n", "PRNIT ALL\n"})
+  for (const std::string other :
+       {"WRTIE KIF ' ' SAME ALL\n", "WRITE KIF $HOME/ SAME ALL\n",
+        "SET COPY SOURCE-FILE $HOME/ EMPTY END\n", "PRNIT ALL\n", "# a comment\n",
+        "MERGE KIF ' ' R2 ALL # open points: FEM model\n"})
     EXPECT_TRUE(isWritten(other)) << other;
 }
 

@@ -146,6 +146,7 @@ void endSession() {
   WRTLOG();
   leaveUsualTolerances();
   tellRunLoads();
+  tellKeptParts();
   endJournalledCommand(CommandEnd::Done);
   markWorkingFile();
   (void)RSCR73(-1);  // releasing all work arrays cannot fail
@@ -194,10 +195,11 @@ void settleCommand(int command, int status, const Remembered& before) {
                                     : CommandEnd::Failed);
   if (is(bringsModel) && !is(addsTable))
     noteModel(!hasFailed && !isUndone && !before.isSameModel());
-  if (!rest.empty()) guardModel(rest);
+  guardModel(rest, Refused::Behind);
   // In a pipe the next command may have been taken for its last answers.
   const std::vector<std::string>& lines = QINSTATE.commandLines;
-  if (QINSTATE.leftEarly && lines.size() > 1) guardModel(lines.back(), true);
+  if (QINSTATE.leftEarly && lines.size() > 1 && !userAnswers(QINSTATE.TRMUNI))
+    guardModel(lines.back(), Refused::AsAnswers);
   if (!is(endsRun)) stopBehindCommand();
   reportStorageFailure();
   tellRepeatedMessages();
@@ -212,12 +214,13 @@ int nextCommand() {
   NXTCOM(command, "#", mainMenu());
   const std::vector<std::string>& lines = QINSTATE.commandLines;
   if (command == ended && QINSTATE.leftEarly && !lines.empty() && !userAnswers(QINSTATE.TRMUNI))
-    guardModel(lines.back());
+    guardModel(lines.back(), Refused::Alone);
   return commandIsEnded() ? ended : command;
 }
 
 int carryOut(const Command& command) {
   SESSION.nature |= command.nature;
+  if (command.word != "READ") tellKeptParts();
   if (!mayRun(command)) return -1;
   std::string& name = RUNNINGOUTPUT.command;
   name += (name.empty() ? "" : " ") + std::string(command.word);

@@ -27,7 +27,6 @@
 #include "shell/files/merge_files.h"
 #include "shell/files/read_files.h"
 #include "shell/files/write_files.h"
-#include "shell/left_answers.h"
 #include "shell/run_files.h"
 #include "shell/set/print_command.h"
 #include "shell/set/set_command.h"
@@ -169,7 +168,10 @@ int readCommand() {
   if (status != 0 && !TRMNAT() && !workingFileHasResults()) WORKINGFILE.hasData = false;
   if (TRMNAT() || status != 0) return status;
   ExactModel exact;
+  const KeptParts kept = WORKINGFILE.keptParts;
+  if (replacesModel(SESSION.fileType)) WORKINGFILE.keptParts = {};
   status = readByKind(SESSION.fileType);
+  if (status != 0 || TRMNAT()) WORKINGFILE.keptParts = kept;
   if (status == readEnded) noteNothingDone();
   if (status == readEnded || TRMNAT())  // the model that was read before stays
     return isForeignModel(SESSION.fileType) && !TRMNAT() ? -1 : 0;
@@ -240,7 +242,6 @@ int printCommand() {
 int takeCommandsFromFile() {
   constexpr int allOfThem = 99999;
   if (!SESSION.commandFileOpen || !unitIsOpen(SESSION.commandInputUnit)) {
-    missModel(false);  // it may have been to come from there
     return refuse({"NO COMMAND-FILE OPEN,", "USE: 'SET COMMAND-INPUT-FILE <PREFIX> <NAME>'"});
   }
   JNLOFF();

@@ -77,9 +77,9 @@ enum class Meant { Nothing, Model, File };
 
 // What somebody may have meant to bring who has mistyped the command or its answers, has left it
 // out, or has something in front of it, such as a prompt. A table brings no model.
-Meant meaningOf(std::string_view line, bool mayBeAnswers) {
+Meant meaningOf(std::string_view line, Refused refused) {
   constexpr std::size_t shortestWord = 3;  // a shorter one may be the name of a column
-  constexpr std::string_view files = "KIN-DIRECT-ACCESS PERMANENT-WORKING-FILE";
+  constexpr std::string_view file = "KIN-DIRECT-ACCESS", permanent = "PERMANENT-WORKING-FILE";
   const std::string_view models = commandCalled("READ")->begin;
   const Answer first = nextAnswer(line);
   std::string_view rest = line;
@@ -87,18 +87,22 @@ Meant meaningOf(std::string_view line, bool mayBeAnswers) {
   const auto is = [&](const Answer& one, std::string_view kinds) {
     return one.text.size() >= shortestWord && !one.isQuoted && one.isOneOf(kinds);
   };
-  if (is(first, files)) return Meant::File;
-  if (is(first, "TIMESERIES-TABLE") || is(second, "TIMESERIES-TABLE")) return Meant::Nothing;
-  if (is(first, models)) return mayBeAnswers ? Meant::Nothing : Meant::Model;
-  const bool isFile = is(second, files);
   const std::string_view word = first.text;
   const Command* const command = word.size() < shortestWord ? nullptr : commandCalled(word);
+  // A note behind a command may begin like one.
+  if (refused == Refused::Behind && (command == nullptr || !is(second, command->begin)))
+    return Meant::Nothing;
+  // Cases may have such a name.
+  if (is(first, file) || (is(first, permanent) && word.find('-') != word.npos)) return Meant::File;
+  if (is(first, "TIMESERIES-TABLE") || is(second, "TIMESERIES-TABLE")) return Meant::Nothing;
+  if (is(first, models)) return refused == Refused::Alone ? Meant::Model : Meant::Nothing;
+  const bool isFile = is(second, file) || is(second, permanent);
   if (command == nullptr) {
-    // WRITE and MERGE have a kind of file behind them, too, and so has NEW-FILE of CREATE SERIES.
-    if (word.starts_with('W') || word.starts_with('M') ||
+    // Others have a kind of file behind them, too: WRITE, MERGE, and NEW-FILE of CREATE SERIES.
+    if (word.starts_with('W') || word.starts_with('M') || MATPRT(word, "NAME") ||
         (word.starts_with('N') && MATPRT(word, "NEW-FILE")))
       return Meant::Nothing;
-    if (is(second, "READ OPEN SET")) return meaningOf(line, mayBeAnswers);
+    if (is(second, "READ OPEN SET")) return meaningOf(line, refused);
     return isFile ? Meant::File : is(second, models) ? Meant::Model : Meant::Nothing;
   }
   if (command->word == "SET")
@@ -119,8 +123,8 @@ void missModel(bool isInFile) {
   WORKINGFILE.isWrongModel = true;
 }
 
-bool guardModel(std::string_view line, bool mayBeAnswers) {
-  const Meant meant = commandIsUnattended() ? meaningOf(line, mayBeAnswers) : Meant::Nothing;
+bool guardModel(std::string_view line, Refused refused) {
+  const Meant meant = commandIsUnattended() ? meaningOf(line, refused) : Meant::Nothing;
   if (meant == Meant::Nothing || (WORKINGFILE.isWrongModel && meant == Meant::Model)) return false;
   missModel(meant == Meant::File);
   return true;
@@ -134,7 +138,7 @@ void passOverAnswers() {
     passOverLine();
     if (!text.empty() && std::exchange(isFirst, false))
       showRefusal("   ?" + text + "?  LEFT OUT, AND ALL UP TO THE NEXT COMMAND");
-    if (guardModel(text, true))
+    if (guardModel(text, Refused::AsAnswers))
       showRefusal("   ?" + text + "?  COUNTS AS A READ OR OPEN THAT HAS FAILED");
     if (text.ends_with(QINSTATE.ABTSTR)) break;
   }

@@ -14,7 +14,12 @@ void passOverAnswers();
 void missModel(bool isInFile);
 
 // What is left out or refused may have been to bring another model: then it counts as a command
-// that has failed. MAYBEANSWERS: of another command, such as a kind of file.
-bool guardModel(std::string_view line, bool mayBeAnswers = false);
+// that has failed.
+enum class Refused {
+  Alone,      // it was no command
+  AsAnswers,  // it may be answers of another one, such as a kind of file
+  Behind,     // it stood on the line of another one, as notes do
+};
+bool guardModel(std::string_view line, Refused refused);
 
 }  // namespace quandel

@@ -282,6 +282,13 @@ void markWorkingFile() {
     say(asNews, {"NOTE: THE DATA BASE BEFORE CAME FROM ANOTHER FILE. IT IS NOW:", "{}"}, backup);
 }
 
+void tellKeptParts() {
+  const KeptParts kept = std::exchange(WORKINGFILE.keptParts, {});
+  if (kept.count == 0) return;
+  say(asNews, {"NOTE: PARTS OF THE MODEL KEEP RESULTS THAT ARE NOT ON THESE FILES: {}.", "     {}"},
+      kept.count, kept.names);
+}
+
 void noteReplacedModel(int resultCases) { WORKINGFILE.replacedCases = resultCases; }
 
 namespace {

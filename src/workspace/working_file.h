@@ -16,6 +16,12 @@ inline constexpr std::array workingFileChain = {1, 4, 5, 6};
 
 enum WorkingFileMode : int { scratchFile, writableFile, readOnlyFile };
 
+// Parts of the model that keep results of another analysis, as the last READ has left them.
+struct KeptParts {
+  std::size_t count = 0;
+  std::string names = {};
+};
+
 // What each command asks of the working file before it begins.
 struct WorkingFileState {
   bool hasData = false;  // a model that CHANGE, CREATE, MERGE and WRITE may use
@@ -32,8 +38,11 @@ struct WorkingFileState {
   bool holdsWork = false;  // a scratch file: commands have changed it, and no file was made since
   bool wasRead = false;    // by READ, and no command has changed it yet
   std::string parts = {};  // which files have their results, as READ has left them
+  KeptParts keptParts = {};
 };
 extern WorkingFileState WORKINGFILE;
+// Before another command uses the model, or at once who types: all parts can be read before.
+void tellKeptParts();
 extern bool READKEEPSPARTS;  // of the former model: the running READ brings some parts alone
 
 // Data bases that hold nothing but what this run has put there, by their path: no backup of an

@@ -24,6 +24,23 @@ CasesUnderway::CasesUnderway(CopyPortion portion, std::vector<PlannedCase> cases
   for (const PlannedCase& one : cases_) {
     if (one.refusal == CaseRefusal::None) places_.insert(one.reference);
   }
+  if (std::ranges::any_of(cases_, &PlannedCase::hasOthersInPlace)) findOwners();
+}
+
+void CasesUnderway::findOwners() {
+  SuperelementList there;
+  if (listSuperelements(copyDestination, there)) return;
+  for (const int superelement : there.all()) {
+    ResultCases* cases = nullptr;
+    if (listsOthers(superelement) || findKnown(copyDestination, std::array{superelement}, cases))
+      continue;
+    for (const auto& one : cases->all()) owners_[one.first].insert(superelement);
+  }
+}
+
+bool CasesUnderway::areBeside(int reference, int other) {
+  return std::ranges::any_of(owners_[reference],
+                             [&](int owner) { return owners_[other].contains(owner); });
 }
 
 bool CasesUnderway::isCopied(std::size_t i) const {
@@ -66,9 +83,14 @@ ServiceStatus CasesUnderway::findPlace(std::size_t i, int superelement, Place& p
   if (const ServiceStatus failure = findKnown(copyDestination, std::array{superelement}, cases))
     return failure;
   const CaseAddress& asked = COPYSETTINGS.resultCases.requests[i].replaced;
-  for (const auto& found : {cases->notToldApart(*replaced), cases->fitting(asked)}) {
-    for (const RDRESREF* other : found)
-      if (!isList || hasResults(other->reference)) own.set(*other);
+  std::vector<const RDRESREF*> found = cases->notToldApart(*replaced);
+  if (found.empty()) {  // it may have the former one, which others have no more
+    found = cases->fitting(asked);
+    std::erase_if(
+        found, [&](const RDRESREF* other) { return areBeside(one.reference, other->reference); });
+  }
+  for (const RDRESREF* other : found) {
+    if (!isList || hasResults(other->reference)) own.set(*other);
   }
   static_cast<CaseInPlace&>(place) =
       caseInPlace(own, *replaced, asked, places_, COPYSETTINGS.unprotectedCases);
@@ -194,10 +216,13 @@ ServiceStatus CasesUnderway::moveSums() {
   std::map<int, int> gone;
   for (const Move& move : moves_) {
     if (!isWhole(move.of)) continue;
-    moves[move.superelement][move.former] = cases_[move.of].reference;
-    gone[move.former] = cases_[move.of].reference;
+    const int reference = cases_[move.of].reference;
+    moves[move.superelement][move.former] = reference;
+    const auto known = gone.try_emplace(move.former, reference).first;
+    if (known->second != reference) known->second = 0;  // not the same case everywhere
   }
-  if (gone.empty()) return {};
+  std::erase_if(gone, [](const auto& move) { return move.second == 0; });
+  if (moves.empty()) return {};
   SuperelementList there;
   if (const ServiceStatus failure = listSuperelements(copyDestination, there)) return failure;
   std::vector<int> others;

@@ -2,6 +2,7 @@
 #pragma once
 #include <cstddef>
 #include <functional>
+#include <map>
 #include <optional>
 #include <set>
 #include <vector>
@@ -58,6 +59,9 @@ class CasesUnderway {
     bool isListed = false;  // the top superelement only lists it
   };
   ServiceStatus findPlace(std::size_t i, int superelement, Place& place);
+  void findOwners();
+  // Whether one superelement has had both cases.
+  bool areBeside(int reference, int other);
   bool listsOthers(int superelement);
   // Where a case goes and none comes.
   ServiceStatus takeOut(std::size_t i, int superelement, const Place& place);
@@ -69,7 +73,8 @@ class CasesUnderway {
   std::set<int> places_;  // of the cases
   std::size_t superelements_;
   const ResultCases* there_;
-  std::optional<int> top_;  // that lists the cases of all others; 0: none
+  std::optional<int> top_;               // that lists the cases of all others; 0: none
+  std::map<int, std::set<int>> owners_;  // superelements that had a case, by its reference
   std::vector<State> states_;
   // A superelement may have had the replaced case under a reference of its own: sums there follow.
   struct Move {

@@ -52,7 +52,7 @@ ServiceStatus SumsThere::read(int file) {
         if (isNew) known->second = hasValues(part.reference);
         if (isNew && reader.fetch(basic, {part.reference}) == 0)
           cases_.emplace(std::pair(part.reference, superelement), std::move(basic));
-        if (!known->second) one.missing.insert(one.cases.size());
+        if (!known->second) one.missing.push_back(one.cases.size());
         one.cases.push_back(part.reference);
       }
       sums_.emplace(Place(superelement, sum.reference), std::move(one));

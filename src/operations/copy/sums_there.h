@@ -25,8 +25,8 @@ class SumsThere {
   using Place = std::pair<int, int>;  // superelement and reference
   struct Sum {
     RDRESREF itself;
-    std::vector<int> cases;         // their references
-    std::set<std::size_t> missing;  // the places of those without values
+    std::vector<int> cases;            // their references
+    std::vector<std::size_t> missing;  // the places of those without values
   };
   // One that the superelement lacks is as others have it.
   std::vector<RDRESREF> casesOf(int superelement, const Sum& sum) const;

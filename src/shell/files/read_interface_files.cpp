@@ -2,17 +2,15 @@
 #include <array>
 #include <filesystem>
 #include <map>
+#include <optional>
 #include <set>
 #include <span>
-#include <sstream>
 #include <string>
 #include <system_error>
 #include <utility>
 #include <vector>
 
-#include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
-#include "cmdinput/token_reader.h"
 #include "database/results/interface_file_reader.h"
 #include "database/results/read_in_sequence.h"
 #include "database/results/record.h"
@@ -90,13 +88,15 @@ bool saveSuperelement(int reference, bool beginsModel = false) {
   return false;
 }
 
-// Copies the open file into the working file. False after a report; END: how its superelement ends.
-bool copyFile(const FileFamily& family, CopyOption option, std::string_view fullName, int& end) {
+// Copies the open file into the working file. Answers how its superelement ends; nothing after a
+// report.
+std::optional<int> copyFile(const FileFamily& family, CopyOption option,
+                            std::string_view fullName) {
   selectFiles(routine, family.asInput(), workingFile);
-  end = MRES73(option);
-  if (copiedAll(end)) return true;
+  const int end = MRES73(option);
+  if (copiedAll(end)) return end;
   reportFailedCopy("ERROR: THE FILE COULD NOT BE READ.", fullName, end);
-  return false;
+  return {};
 }
 
 // Elements alone are a valid file. Where there are nodes, those of each element must be among them.
@@ -247,8 +247,7 @@ void readSuperelement(FileFamily& family, int reference) {
   say(asText, {" ", "READING FILE: {}"}, fullName);
   tellOtherCase(fullName);
   ExactModel exact;
-  int end = 0;
-  const bool copied = copyFile(family, superelement, fullName, end);
+  const bool copied = copyFile(family, superelement, fullName).has_value();
   if (copied) tellIfFileGoesOn(family.asInput(), fullName);
   (void)closeReported(family.unit, 1);
   if (!copied) {
@@ -302,20 +301,6 @@ void readUpper(FileFamily& family, const std::vector<int>& superelements,
         name);
 }
 
-// Whether a command file goes on with another part of the model: that READ tells what is left then.
-bool isNextPartRead() {
-  const auto withoutKeys = [](const std::string& line) {
-    std::istringstream words(line);
-    std::string others;
-    for (std::string word; words >> word;)
-      if (word.find_first_not_of("0123456789") != word.npos) others += word + ' ';
-    return others;
-  };
-  const std::vector<std::string>& lines = QINSTATE.commandLines;
-  return QINSTATE.commandFromFile && lines.size() == 1 &&
-         withoutKeys(lines.front()) == withoutKeys(lineAhead().value_or(""));
-}
-
 // The other parts of the model stay, so that all can be read one after the other. Their results may
 // be those of another analysis, which has the same cases.
 void tellOtherResults(FileFamily& family, std::span<const int> parts) {
@@ -333,12 +318,11 @@ void tellOtherResults(FileFamily& family, std::span<const int> parts) {
     note.resize(lengthOfNote, ' ');
     RUNNINGOUTPUT.parts += note;
   }
-  if (others.empty() || isNextPartRead()) return;
-  std::string names;
-  for (std::size_t i = 0; i < std::min(others.size(), most); ++i) names += " " + others[i];
-  say(asNews,
-      {"NOTE: PARTS OF THE MODEL KEEP RESULTS THAT ARE NOT ON THESE FILES: {}.", "     {}{}"},
-      others.size(), names, others.size() > most ? " ..." : "");
+  KeptParts& kept = WORKINGFILE.keptParts;
+  kept.count = others.size();
+  for (std::size_t i = 0; i < std::min(others.size(), most); ++i) kept.names += " " + others[i];
+  if (others.size() > most) kept.names += " ...";
+  if (!commandIsUnattended()) tellKeptParts();
 }
 
 }  // namespace
@@ -358,8 +342,8 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   // Another model may be in the working file: its hierarchy must not stay in place of the new one.
   releaseWorkingFile(Unsaved::Keep, Hierarchy::Release);
   ExactModel exact;
-  int end = 0;
-  if (!copyFile(family, topLevel, topFile, end)) return giveUp(family);
+  const std::optional<int> end = copyFile(family, topLevel, topFile);
+  if (!end) return giveUp(family);
   useWorkingFile(routine);
   std::vector<int> superelements, between, selected;
   if (const int status = GESLST(1, superelements, &between); status != 0) {
@@ -383,7 +367,8 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   const bool isTopAlone = superelements == std::vector{1};
   const bool isSingleFile = superelements.empty() || isTopAlone;
   bool goesOn = false;
-  if (isTopAlone && !readSecondBlock(family.asInput(), topFile, end, goesOn)) return giveUp(family);
+  if (isTopAlone && !readSecondBlock(family.asInput(), topFile, *end, goesOn))
+    return giveUp(family);
   if (goesOn) {
     tellFileGoesOn(topFile);
   } else {

@@ -49,6 +49,11 @@ class ReadInterfaceFiles : public FileCommands {
     const Numbers point = stored(superelement, "GCOORD", {1});
     return point.size() > 2 ? point[2] : -1;
   }
+  // Whether the last READ has left parts with other results.
+  bool areOthersKept() {
+    tellKeptParts();
+    return output.has("PARTS OF THE MODEL KEEP RESULTS THAT ARE NOT ON THESE FILES");
+  }
 };
 
 TEST_F(ReadInterfaceFiles, ASingleFileIsReadAsItStands) {
@@ -107,31 +112,30 @@ TEST_F(ReadInterfaceFiles, PartsThatKeepResultsOfAnotherAnalysisAreNamed) {
                               card("RVNODDIS", {6, 1, 1, 1, 0, type == 5 ? value : -value}) +
                               endCard());
   };
-  constexpr std::string_view other = "PARTS OF THE MODEL KEEP RESULTS THAT ARE NOT ON THESE FILES";
   write("LAST-", 1);
   write("TODAY-", 2);
   ASSERT_EQ(run("READ KIF LAST- R9 1 END"), 0) << output.text();
   ASSERT_EQ(run("READ KIF LAST- R9 2 END"), 0) << output.text();
-  EXPECT_FALSE(output.has(other)) << "one analysis in two steps" << output.text();
+  EXPECT_FALSE(areOthersKept()) << "one analysis in two steps" << output.text();
   ASSERT_EQ(run("CREATE RESULT-COMBINATION 2 1 REAL 1 1 ALL 1 0 END END"), 0) << output.text();
   ASSERT_EQ(run("READ KIF LAST- R9 1 END"), 0) << output.text();
-  EXPECT_FALSE(output.has(other)) << "it may have more result cases" << output.text();
+  EXPECT_FALSE(areOthersKept()) << "it may have more result cases" << output.text();
 
   ASSERT_EQ(run("READ KIF TODAY- R9 1 END"), 0) << output.text();
-  EXPECT_TRUE(output.has(other) && output.has("      R7H3")) << output.text();
+  EXPECT_TRUE(areOthersKept() && output.has("      R7H3")) << output.text();
   EXPECT_EQ(stored(3, "RVNODDIS", {1, 1}).back(), -1) << "nothing is lost";
   std::filesystem::remove("TODAY-R7H3.KIF");
   ASSERT_EQ(run("READ KIF TODAY- R9 1 END"), 0) << output.text();
-  EXPECT_TRUE(output.has(other)) << "it is from elsewhere" << output.text();
+  EXPECT_TRUE(areOthersKept()) << "it is from elsewhere" << output.text();
   write("TODAY-", 2);
   ASSERT_EQ(run("READ KIF TODAY- R9 2 END"), 0) << output.text();
-  EXPECT_FALSE(output.has(other)) << output.text();
+  EXPECT_FALSE(areOthersKept()) << output.text();
 
   const std::string value = wideCards(card("RVNODDIS", {6, 1, 1, 1, 0, 5e50}));
   FileCommands::write("TODAY-R7H3.KIF", block(7, 1, {1}) + value + endCard());
   ASSERT_EQ(run("READ KIF TODAY- R9 2 END"), 0) << output.text();
   ASSERT_EQ(run("READ KIF TODAY- R9 1 END"), 0) << output.text();
-  EXPECT_FALSE(output.has(other)) << output.text();
+  EXPECT_FALSE(areOthersKept()) << output.text();
   EXPECT_FALSE(output.has("OUT OF RANGE")) << output.text();
 }
 
@@ -152,7 +156,7 @@ TEST_F(ReadInterfaceFiles, AFileThatWasComparedWithAPartIsReadAgainOnceOneOfThem
   };
   const auto isNamed = [&] {
     command("READ KIF ' ' R9 1 END");
-    return output.has("RESULTS THAT ARE NOT ON THESE FILES: 1.");
+    return areOthersKept() && output.has(" FILES: 1.");
   };
   const auto touch = [] {
     std::filesystem::last_write_time(
@@ -202,7 +206,7 @@ TEST_F(ReadInterfaceFiles, PartsOfOneDayGoTogetherWhereverTheirFilesAre) {
                   {"D- R9 1", true}};
   for (const auto& [files, isOther] : readings) {
     ASSERT_EQ(run("READ KIF " + files + " END"), 0) << output.text();
-    EXPECT_EQ(output.has("RESULTS THAT ARE NOT ON THESE FILES"), isOther) << files << output.text();
+    EXPECT_EQ(areOthersKept(), isOther) << files << output.text();
   }
 
   // Files are compared without a word of their own faults. A pipe, which can be read once, is not.

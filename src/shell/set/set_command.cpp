@@ -130,13 +130,14 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT
     switch (item) {
       case commandInputFile:
         openCommandFile(COMMANDFILE, COMMANDUNIT);
+        if (!COMMANDFILE) missModel(false);  // it may have been to come from there
         break;
       case copy:
         status = SETCOP(COPYSRC);
         break;
       case permanentFile:
         status = SETPRM(prefix);
-        if (TRMNAT()) missModel(true);
+        if (status != 0 || TRMNAT()) missModel(true);
         if (status != 0 || TRMNAT()) break;
         say(asText, "NEW (EMPTY) WORKING FILE OPENED.");
         say(asText, "NEXT STEP: USE 'READ' COMMAND.");
