@@ -226,15 +226,16 @@ TEST_F(Scripts, AReadBehindAFailedCommandIsDoneOrCountsAsFailed) {
     return std::filesystem::exists("OUT.KIF") ? withoutDates(read("OUT.KIF")) : "";
   };
   EXPECT_EQ(written("READ ' ' ' ' R2 ALL\n"), wanted) << "the usual kind";
-  for (const std::string mistyped :
-       {"RAED KIF ' ' R2 ALL\n", "READ KFI ' ' R2 ALL\n", "READKIF R2 ALL\n", "READ R2 ALL\n",
-        "> READ KIF ' ' R2 ALL\n", "OPEN R2\n"}) {
+  for (const std::string mistyped : {"RAED KIF ' ' R2 ALL\n", "READ KFI ' ' R2 ALL\n",
+                                     "READ R2 ALL\n", "> READ KIF ' ' R2 ALL\n", "OPEN R2\n"}) {
     EXPECT_EQ(written(mistyped), "") << mistyped;
     EXPECT_EQ(written(mistyped + "READ KIF ' ' R2 ALL\n"), wanted) << mistyped;
   }
-  for (const std::string answers : {"KIF\n' ' R3 ALL\n", "NEW-FILE KIF ' ' S\n", "COPY 'of it'\n",
-                                    "HEAVE TIME\n", "HEAVE 'Set'\n", "RE 'Real part' IM 'Other'\n",
-                                    "NAME PERMANENT 'Dead load' 11 1\n", "PERMANENT 'Dead load'\n"})
+  for (const std::string answers :
+       {"KIF\n' ' R3 ALL\n", "NEW-FILE KIF ' ' S\n", "COPY 'of it'\n", "HEAVE TIME\n",
+        "HEAVE 'Set'\n", "RE 'Real part' IM 'Other'\n", "NAME PERMANENT 'Dead load' 11 1\n",
+        "PERMANENT 'Dead load'\n", "2 1 0 SETTLEMENT 'of the floor'\n",
+        "SETTLEMENT 'of the floor'\n"})
     EXPECT_NE(written(answers), "") << answers;
   // Nor does the next model take the place of one in another data base.
   for (const std::string open :

@@ -88,7 +88,10 @@ Meant meaningOf(std::string_view line, Refused refused) {
     return one.text.size() >= shortestWord && !one.isQuoted && one.isOneOf(kinds);
   };
   const std::string_view word = first.text;
-  const Command* const command = word.size() < shortestWord ? nullptr : commandCalled(word);
+  const Command* command = word.size() < shortestWord ? nullptr : commandCalled(word);
+  // SETTLEMENT is the name of a case, but READKIF lacks a blank.
+  if (command != nullptr && word.size() > command->word.size() && refused != Refused::Alone)
+    command = nullptr;
   // A note behind a command may begin like one.
   if (refused == Refused::Behind && (command == nullptr || !is(second, command->begin)))
     return Meant::Nothing;
@@ -102,7 +105,7 @@ Meant meaningOf(std::string_view line, Refused refused) {
     if (word.starts_with('W') || word.starts_with('M') || MATPRT(word, "NAME") ||
         (word.starts_with('N') && MATPRT(word, "NEW-FILE")))
       return Meant::Nothing;
-    if (is(second, "READ OPEN SET")) return meaningOf(line, refused);
+    if (is(second, "READ OPEN SET")) return meaningOf(line, Refused::Behind);
     return isFile ? Meant::File : is(second, models) ? Meant::Model : Meant::Nothing;
   }
   if (command->word == "SET")

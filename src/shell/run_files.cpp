@@ -111,11 +111,13 @@ JournalEnd endOfJournal(const std::string& name) {
       stamps = 1;
     }
     std::string_view command = line.substr(std::min(line.find_first_not_of(" ,"), line.size()));
-    const bool mayNameFile = command.starts_with("OPEN") || command.starts_with("PERMANENT");
-    if (mayNameFile && !isFileKnown) {
+    const bool readsFile = command.starts_with("READ KIN-");
+    if ((readsFile || command.starts_with("OPEN") || command.starts_with("PERMANENT")) &&
+        !isFileKnown) {
       command = trimmed(command);
       const std::string_view word = firstWord(command);
-      const bool opensFile = word == "OPEN", setsFile = word == "PERMANENT-WORKING-FILE";  // of SET
+      const bool opensFile = readsFile || word == "OPEN",
+                 setsFile = word == "PERMANENT-WORKING-FILE";             // of SET
       isFileKnown = (opensFile || setsFile) && !command.ends_with("..");  // else it broke off
       end.fileIsOpen = isFileKnown && (setsFile || !command.ends_with("SCRATCH"));
     }

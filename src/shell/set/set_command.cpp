@@ -130,7 +130,6 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT
     switch (item) {
       case commandInputFile:
         openCommandFile(COMMANDFILE, COMMANDUNIT);
-        if (!COMMANDFILE) missModel(false);  // it may have been to come from there
         break;
       case copy:
         status = SETCOP(COPYSRC);
