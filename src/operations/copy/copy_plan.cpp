@@ -47,6 +47,11 @@ CaseToReplace caseToReplace(const ResultCases& there, const CaseRequest& request
   std::vector<const RDRESREF*> found = there.notToldApart(request.wanted);
   if (request.replaced.number == request.wanted.number &&
       request.replaced.run == request.wanted.run) {
+    // A static case among time steps stays when another step comes.
+    std::erase_if(found, [&](const RDRESREF* one) {
+      return !fits(*one, request.replaced) && !isSameCase(*one, request.wanted) &&
+             there.fitting({one->number, one->run, {}}).size() > 1;
+    });
     for (const RDRESREF* one : there.fitting(request.replaced)) {
       if (canBeToldApart(*one, request.wanted)) found.push_back(one);
     }

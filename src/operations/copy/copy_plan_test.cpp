@@ -109,6 +109,9 @@ TEST(CopyPlan, ACaseGoesToItsOwnPlaceAlsoBehindOthers) {
   EXPECT_TRUE(places[0].isNew);
   EXPECT_EQ(places[1].reference, 1);
   EXPECT_EQ(settlePlaces(there, {requests[0]}, {1}).front().reference, 1) << "it is alone";
+  there.set(staticCase(2, 1, 2));
+  requests[0].replaced = {1, 2, {{.code = timeAttribute, .number = 2}}};
+  EXPECT_TRUE(settlePlaces(there, {requests[0]}, {1, 2}).front().isNew) << "the static case stays";
 }
 
 // Each superelement may have something else there: what the user can't have meant stays.
