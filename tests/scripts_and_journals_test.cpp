@@ -266,10 +266,10 @@ TEST_F(Scripts, WhatMayHaveBroughtAModelHasFailed) {
     return std::filesystem::exists("OUT.KIF");
   };
   for (const std::string missed :
-       {"RAED KIF ' ' R2 ALL\n", "READKIF R2 ALL\n", "READ KIF $HOME/ R2 ALL\n",
-        "READ KIF ' ' R2 END\n", "READ KIN ' ' EMPTY\n",
+       {"RAED KIF ' ' R2 ALL\n", "READKIF R2 ALL\n", "WRITE KIF ' '\nREAD KIF ' ' R2 ALL\n",
+        "READ KIF $HOME/ R2 ALL\n", "READ KIF ' ' R2 END\n", "READ KIN ' ' EMPTY\n",
         "READ PATRAN ' ' EMPTY 1 DIRECT SPECIFIED 1 NORMAL MID-SURFACE END\n",
-        "WRITE KIF ' ' SAME ALL READ KIF ' ' R2 ALL\n",
+
         "SET COMMAND-INPUT-FILE ' ' none END\n# ALL\n"})
     EXPECT_FALSE(isWritten(missed)) << missed;
   for (const std::string other :
@@ -289,7 +289,8 @@ TEST_F(Scripts, AMissingResultCaseFailsItsCommandAlone) {
         "CREATE RESULT-COMBINATION 1 1\nREAL 1 1 ALL 1 0 END END\n",
         "CREATE SERIES 1 NEW-FILE KIF ' ' S\nTIME-STEPS NODAL-DISP 1 Z END END END END\n",
         "CHANGE RESULTCASE-NAME ALL 7 1 0 ENDURANCE 'x'\n 1 1 0 TEA ' '\nEND\n",
-        "CHANGE RESULTCASE-NAME ALL 7 1 0 ,,\n1 1 0 2027 ' '\nEND\n"}) {
+        "CHANGE RESULTCASE-NAME ALL 7 1 0 ,,\n1 1 0 2027 ' '\nEND\n",
+        "CHANGE RESULTCASE-NAME ALL 7 1 0 100YR 'Storm'\nEND\n"}) {
     for (const bool isPiped : {false, true}) {
       std::filesystem::remove("OUT.KIF");
       const std::string commands =

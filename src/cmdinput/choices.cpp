@@ -249,24 +249,23 @@ std::string_view withoutEmptyAnswers(std::string_view rest, bool isComplete, boo
 
 }  // namespace
 
-std::string refuseRest(const Words& commands, bool isComplete, bool takesAll) {
+void refuseRest(const Words& commands, bool isComplete, bool takesAll) {
   InputState& in = QINSTATE;
-  if (in.lineUsedUp) return "";
+  if (in.lineUsedUp) return;
   const std::string_view rest = withoutEmptyAnswers(
       std::string_view(in.INPLIN).substr(std::min<std::size_t>(in.LINPOS, in.INPLIN.size())),
       isComplete, takesAll);
   const std::string_view word = firstWord(rest);
   // "$" drops the rest, but "$MORE" is likely a variable of the shell.
-  if (word.empty() || word.starts_with('%') || word == std::string(1, in.ABTCHR)) return "";
+  if (word.empty() || word.starts_with('%') || word == std::string(1, in.ABTCHR)) return;
   constexpr std::size_t shortestWord = 3;  // a shorter one may be a left-over answer
   const bool isCommand = (word.size() >= shortestWord || word == "#") && MATALT(word, commands) > 0;
-  if (!isCommand && !isComplete) return "";
+  if (!isCommand && !isComplete) return;
   noteInputLeftEarly();
   showRefusal(
       "   ?" + std::string(rest) + "?  NOT DONE: " +
       (isCommand ? "A COMMAND NEEDS A LINE OF ITS OWN" : "THE COMMAND WAS COMPLETE WITHOUT IT"));
   in.lineUsedUp = true;
-  return std::string(rest);
 }
 
 void refuseCommandsBehindExit() {

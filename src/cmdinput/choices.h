@@ -13,7 +13,7 @@ void NXTCOM(int& COMMAND, std::string_view PROMPT, const Words& COMMANDS);
 // After a command: names what stands behind its last answer, where nobody reads it. Of one that was
 // not complete, the rest are answers that it did not need: another command alone is refused. ALL
 // may stand behind one that takes all unasked.
-std::string refuseRest(const Words& commands, bool isComplete, bool takesAll = false);
+void refuseRest(const Words& commands, bool isComplete, bool takesAll = false);
 // EXIT has ended the run: commands of a pipe that were read with it are refused.
 void refuseCommandsBehindExit();
 // The number of the alternative, 0 when an integer was given (ALTGTI has it).

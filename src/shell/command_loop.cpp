@@ -174,7 +174,7 @@ void settleCommand(int command, int status, const Remembered& before) {
   if (command > ended)
     QINSTATE.answersMayFollow = (hasFailed || QINSTATE.answersMayFollow) && commandIsUnattended() &&
                                 !commandIsGivenUp() && QINSTATE.stoppedFiles.empty();
-  const std::string rest = refuseRest(mainMenu(), !hasFailed && command != ended, is(takesAll));
+  refuseRest(mainMenu(), !hasFailed && command != ended, is(takesAll));
   if (is(endsRun)) refuseCommandsBehindExit();
   const bool isBrokenOff = commandIsBrokenOff() && isUndoneAsAWhole();
   if (isBrokenOff) giveUpCommand();
@@ -195,11 +195,10 @@ void settleCommand(int command, int status, const Remembered& before) {
                                     : CommandEnd::Failed);
   if (is(bringsModel) && !is(addsTable))
     noteModel(!hasFailed && !isUndone && !before.isSameModel());
-  guardModel(rest, Refused::Behind);
   // In a pipe the next command may have been taken for its last answers.
   const std::vector<std::string>& lines = QINSTATE.commandLines;
-  if (QINSTATE.leftEarly && lines.size() > 1 && !userAnswers(QINSTATE.TRMUNI))
-    guardModel(lines.back(), Refused::AsAnswers);
+  if (hasFailed && QINSTATE.leftEarly && lines.size() > 1 && !userAnswers(QINSTATE.TRMUNI))
+    guardModel(lines.back());
   if (!is(endsRun)) stopBehindCommand();
   reportStorageFailure();
   tellRepeatedMessages();
@@ -214,7 +213,7 @@ int nextCommand() {
   NXTCOM(command, "#", mainMenu());
   const std::vector<std::string>& lines = QINSTATE.commandLines;
   if (command == ended && QINSTATE.leftEarly && !lines.empty() && !userAnswers(QINSTATE.TRMUNI))
-    guardModel(lines.back(), Refused::Alone);
+    guardModel(lines.back());
   return commandIsEnded() ? ended : command;
 }
 

@@ -1,6 +1,7 @@
 #include "shell/command_table.h"
 
 #include <array>
+#include <utility>
 
 #include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
@@ -244,7 +245,8 @@ int takeCommandsFromFile() {
   constexpr int allOfThem = 99999;
   if (!SESSION.commandFileOpen || !unitIsOpen(SESSION.commandInputUnit)) {
     // A model may have been to come from the one that SET did not find.
-    if (!SESSION.commandFileOpen && SESSION.commandInputUnit != 0) missModel(false);
+    if (!SESSION.commandFileOpen && std::exchange(SESSION.commandInputUnit, 0) != 0)
+      missModel(false);
     return refuse({"NO COMMAND-FILE OPEN,", "USE: 'SET COMMAND-INPUT-FILE <PREFIX> <NAME>'"});
   }
   JNLOFF();

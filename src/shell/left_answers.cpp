@@ -1,6 +1,7 @@
 #include "shell/left_answers.h"
 
 #include <algorithm>
+#include <iterator>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -57,6 +58,7 @@ const Command* commandCalled(std::string_view word) {
 bool beginsCommand(std::string_view line) {
   std::string_view rest = line;
   const Answer begin = nextAnswer(rest);
+  if (begin.isQuoted) return false;
   const std::string_view word = begin.text;
   const bool asksForHelp = word == "HELP" || line.ends_with('?');
   if (word == "EXIT" || word.starts_with('#') || asksForHelp) return true;
@@ -73,46 +75,40 @@ bool beginsCommand(std::string_view line) {
   return first.isOneOf(command->begin);
 }
 
+// Whether a word has the letters of another one, but for one.
+bool isLike(std::string_view word, std::string_view other) {
+  std::string one(word), its(other), added, missing;
+  std::ranges::sort(one);
+  std::ranges::sort(its);
+  std::ranges::set_difference(one, its, std::back_inserter(added));
+  std::ranges::set_difference(its, one, std::back_inserter(missing));
+  return added.size() <= 1 && missing.size() <= 1;
+}
+
 enum class Meant { Nothing, Model, File };
 
-// What somebody may have meant to bring who has mistyped the command or its answers, has left it
-// out, or has something in front of it, such as a prompt. A table brings no model.
-Meant meaningOf(std::string_view line, Refused refused) {
+// What a line was to bring, with mistyped answers or a mistyped command, or behind a prompt that
+// was pasted with it. A table brings no model.
+Meant meaningOf(std::string_view line) {
   constexpr std::size_t shortestWord = 3;  // a shorter one may be the name of a column
-  constexpr std::string_view file = "KIN-DIRECT-ACCESS", permanent = "PERMANENT-WORKING-FILE";
-  const std::string_view models = commandCalled("READ")->begin;
   const Answer first = nextAnswer(line);
-  std::string_view rest = line;
-  const Answer second = nextAnswer(rest);
-  const auto is = [&](const Answer& one, std::string_view kinds) {
-    return one.text.size() >= shortestWord && !one.isQuoted && one.isOneOf(kinds);
-  };
   const std::string_view word = first.text;
-  const Command* command = word.size() < shortestWord ? nullptr : commandCalled(word);
-  // SETTLEMENT is the name of a case, but READKIF lacks a blank.
-  if (command != nullptr && word.size() > command->word.size() && refused != Refused::Alone)
-    command = nullptr;
-  // A note behind a command may begin like one.
-  if (refused == Refused::Behind && (command == nullptr || !is(second, command->begin)))
-    return Meant::Nothing;
-  // Cases may have such a name.
-  if (is(first, file) || (is(first, permanent) && word.find('-') != word.npos)) return Meant::File;
-  if (is(first, "TIMESERIES-TABLE") || is(second, "TIMESERIES-TABLE")) return Meant::Nothing;
-  if (is(first, models)) return refused == Refused::Alone ? Meant::Model : Meant::Nothing;
-  const bool isFile = is(second, file) || is(second, permanent);
-  if (command == nullptr) {
-    // Others have a kind of file behind them, too: WRITE, MERGE, and NEW-FILE of CREATE SERIES.
-    if (word.starts_with('W') || word.starts_with('M') || MATPRT(word, "NAME") ||
-        (word.starts_with('N') && MATPRT(word, "NEW-FILE")))
+  if (word.ends_with('>') && !line.empty()) return meaningOf(line);
+  const Answer second = nextAnswer(line);
+  const auto isKind = [&](std::string_view kinds) {
+    return second.text.size() >= shortestWord && !second.isQuoted && second.isOneOf(kinds);
+  };
+  const bool isName = second.isQuoted && !second.text.empty();  // behind that of a case
+  if (word.size() < shortestWord || isName || isKind("TIMESERIES-TABLE")) return Meant::Nothing;
+  for (const std::string_view one : {"READ", "OPEN", "SET"}) {
+    const Command* const command = commandCalled(one);
+    const bool isTyped = one.starts_with(word);
+    if (!isTyped && !(isLike(word, one) && isKind(command->begin))) continue;
+    if (one == "SET" && isKind(command->begin) && !isKind("PERMANENT-WORKING-FILE"))
       return Meant::Nothing;
-    if (is(second, "READ OPEN SET")) return meaningOf(line, Refused::Behind);
-    return isFile ? Meant::File : is(second, models) ? Meant::Model : Meant::Nothing;
+    return one != "READ" || isKind("KIN-DIRECT-ACCESS") ? Meant::File : Meant::Model;
   }
-  if (command->word == "SET")
-    return isFile || !is(second, command->begin) ? Meant::File : Meant::Nothing;
-  if (command->word == "OPEN") return Meant::File;
-  if (command->word != "READ") return Meant::Nothing;
-  return isFile ? Meant::File : Meant::Model;
+  return Meant::Nothing;
 }
 
 }  // namespace
@@ -126,11 +122,11 @@ void missModel(bool isInFile) {
   WORKINGFILE.isWrongModel = true;
 }
 
-bool guardModel(std::string_view line, Refused refused) {
-  const Meant meant = commandIsUnattended() ? meaningOf(line, refused) : Meant::Nothing;
-  if (meant == Meant::Nothing || (WORKINGFILE.isWrongModel && meant == Meant::Model)) return false;
+void guardModel(const std::string& line) {
+  const Meant meant = commandIsUnattended() ? meaningOf(line) : Meant::Nothing;
+  if (meant == Meant::Nothing || (WORKINGFILE.isWrongModel && meant == Meant::Model)) return;
+  showRefusal("   ?" + line + "?  COUNTS AS A READ OR OPEN THAT HAS FAILED");
   missModel(meant == Meant::File);
-  return true;
 }
 
 void passOverAnswers() {
@@ -141,8 +137,7 @@ void passOverAnswers() {
     passOverLine();
     if (!text.empty() && std::exchange(isFirst, false))
       showRefusal("   ?" + text + "?  LEFT OUT, AND ALL UP TO THE NEXT COMMAND");
-    if (guardModel(text, Refused::AsAnswers))
-      showRefusal("   ?" + text + "?  COUNTS AS A READ OR OPEN THAT HAS FAILED");
+    guardModel(text);
     if (text.ends_with(QINSTATE.ABTSTR)) break;
   }
 }

@@ -1,7 +1,7 @@
 // left_answers.h: what a failed command has not asked for.
 #pragma once
 
-#include <string_view>
+#include <string>
 
 namespace quandel {
 
@@ -15,11 +15,6 @@ void missModel(bool isInFile);
 
 // What is left out or refused may have been to bring another model: then it counts as a command
 // that has failed.
-enum class Refused {
-  Alone,      // it was no command
-  AsAnswers,  // it may be answers of another one, such as a kind of file
-  Behind,     // it stood on the line of another one, as notes do
-};
-bool guardModel(std::string_view line, Refused refused);
+void guardModel(const std::string& line);
 
 }  // namespace quandel

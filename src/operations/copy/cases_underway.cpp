@@ -84,11 +84,11 @@ ServiceStatus CasesUnderway::findPlace(std::size_t i, int superelement, Place& p
     return failure;
   const CaseAddress& asked = COPYSETTINGS.resultCases.requests[i].replaced;
   std::vector<const RDRESREF*> found = cases->notToldApart(*replaced);
-  if (found.empty()) {  // it may have the former one, which others have no more
-    found = cases->fitting(asked);
-    std::erase_if(
-        found, [&](const RDRESREF* other) { return areBeside(one.reference, other->reference); });
-  }
+  if (found.empty()) found = cases->fitting(asked);  // the former one, which others have no more
+  // What another superelement has beside the case is none of its former states.
+  if (std::ranges::any_of(
+          found, [&](const RDRESREF* other) { return areBeside(one.reference, other->reference); }))
+    return {};
   for (const RDRESREF* other : found) {
     if (!isList || hasResults(other->reference)) own.set(*other);
   }

@@ -246,10 +246,11 @@ class CaseNaming {
   // command fails. Journals of typed commands go on with the next case.
   static bool nextCaseFollows() {
     if (!answersAreFixed()) return true;
-    const std::string next = answerAhead();
+    std::string next = answerAhead();
+    next.resize(std::min(next.find(','), next.size()));
     if (next.empty()) return false;
-    constexpr std::string_view digits = "0123456789", byName = "NAME", end = "END";
-    return digits.find(next.front()) != digits.npos || byName.starts_with(next) ||
+    constexpr std::string_view byName = "NAME", end = "END";
+    return next.find_first_not_of("0123456789") == next.npos || byName.starts_with(next) ||
            end.starts_with(next);
   }
   int rename(const CaseAddress& one, bool& isThere) {

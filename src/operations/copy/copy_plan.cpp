@@ -48,10 +48,10 @@ CaseToReplace caseToReplace(const ResultCases& there, const CaseRequest& request
   if (request.replaced.number == request.wanted.number &&
       request.replaced.run == request.wanted.run) {
     // A static case among time steps stays when another step comes.
-    std::erase_if(found, [&](const RDRESREF* one) {
-      return !fits(*one, request.replaced) && !isSameCase(*one, request.wanted) &&
-             there.fitting({one->number, one->run, {}}).size() > 1;
-    });
+    if (found.size() == 1 && !fits(*found.front(), request.replaced) &&
+        !isSameCase(*found.front(), request.wanted) &&
+        there.fitting({request.wanted.number, request.wanted.run, {}}).size() > 1)
+      found.clear();
     for (const RDRESREF* one : there.fitting(request.replaced)) {
       if (canBeToldApart(*one, request.wanted)) found.push_back(one);
     }
