@@ -235,7 +235,7 @@ TEST_F(Scripts, AReadBehindAFailedCommandIsDoneOrCountsAsFailed) {
        {"KIF\n' ' R3 ALL\n", "NEW-FILE KIF ' ' S\n", "COPY 'of it'\n", "HEAVE TIME\n",
         "HEAVE 'Set'\n", "RE 'Real part' IM 'Other'\n", "NAME PERMANENT 'Dead load' 11 1\n",
         "PERMANENT 'Dead load'\n", "2 1 0 SETTLEMENT 'of the floor'\n",
-        "SETTLEMENT 'of the floor'\n"})
+        "SETTLEMENT 'of the floor'\n", "'SET' 1.35 0\n"})
     EXPECT_NE(written(answers), "") << answers;
   // Nor does the next model take the place of one in another data base.
   for (const std::string open :
@@ -268,9 +268,7 @@ TEST_F(Scripts, WhatMayHaveBroughtAModelHasFailed) {
   for (const std::string missed :
        {"RAED KIF ' ' R2 ALL\n", "READKIF R2 ALL\n", "WRITE KIF ' '\nREAD KIF ' ' R2 ALL\n",
         "READ KIF $HOME/ R2 ALL\n", "READ KIF ' ' R2 END\n", "READ KIN ' ' EMPTY\n",
-        "READ PATRAN ' ' EMPTY 1 DIRECT SPECIFIED 1 NORMAL MID-SURFACE END\n",
-
-        "SET COMMAND-INPUT-FILE ' ' none END\n# ALL\n"})
+        "READ PATRAN ' ' EMPTY 1 DIRECT SPECIFIED 1 NORMAL MID-SURFACE END\n"})
     EXPECT_FALSE(isWritten(missed)) << missed;
   for (const std::string other :
        {"WRTIE KIF ' ' SAME ALL\n", "WRITE KIF $HOME/ SAME ALL\n",

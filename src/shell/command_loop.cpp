@@ -198,7 +198,7 @@ void settleCommand(int command, int status, const Remembered& before) {
   // In a pipe the next command may have been taken for its last answers.
   const std::vector<std::string>& lines = QINSTATE.commandLines;
   if (hasFailed && QINSTATE.leftEarly && lines.size() > 1 && !userAnswers(QINSTATE.TRMUNI))
-    guardModel(lines.back());
+    guardModel(lines.back(), true);
   if (!is(endsRun)) stopBehindCommand();
   reportStorageFailure();
   tellRepeatedMessages();

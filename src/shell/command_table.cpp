@@ -1,7 +1,6 @@
 #include "shell/command_table.h"
 
 #include <array>
-#include <utility>
 
 #include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
@@ -28,7 +27,6 @@
 #include "shell/files/merge_files.h"
 #include "shell/files/read_files.h"
 #include "shell/files/write_files.h"
-#include "shell/left_answers.h"
 #include "shell/run_files.h"
 #include "shell/set/print_command.h"
 #include "shell/set/set_command.h"
@@ -244,9 +242,6 @@ int printCommand() {
 int takeCommandsFromFile() {
   constexpr int allOfThem = 99999;
   if (!SESSION.commandFileOpen || !unitIsOpen(SESSION.commandInputUnit)) {
-    // A model may have been to come from the one that SET did not find.
-    if (!SESSION.commandFileOpen && std::exchange(SESSION.commandInputUnit, 0) != 0)
-      missModel(false);
     return refuse({"NO COMMAND-FILE OPEN,", "USE: 'SET COMMAND-INPUT-FILE <PREFIX> <NAME>'"});
   }
   JNLOFF();

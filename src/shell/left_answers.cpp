@@ -77,33 +77,40 @@ bool beginsCommand(std::string_view line) {
 
 // Whether a word has the letters of another one, but for one.
 bool isLike(std::string_view word, std::string_view other) {
+  if (std::ranges::any_of(word, [](char c) { return c < 'A' || c > 'Z'; })) return false;
   std::string one(word), its(other), added, missing;
   std::ranges::sort(one);
   std::ranges::sort(its);
   std::ranges::set_difference(one, its, std::back_inserter(added));
   std::ranges::set_difference(its, one, std::back_inserter(missing));
-  return added.size() <= 1 && missing.size() <= 1;
+  const std::size_t most = other.size() > 3 ? 2 : 1;  // SEA is not SET
+  return added.size() <= 1 && missing.size() <= 1 && added.size() + missing.size() <= most;
 }
 
 enum class Meant { Nothing, Model, File };
 
 // What a line was to bring, with mistyped answers or a mistyped command, or behind a prompt that
 // was pasted with it. A table brings no model.
-Meant meaningOf(std::string_view line) {
+Meant meaningOf(std::string_view line, bool mayBeAnswer) {
   constexpr std::size_t shortestWord = 3;  // a shorter one may be the name of a column
-  const Answer first = nextAnswer(line);
+  Answer first = nextAnswer(line);
+  if (first.text.ends_with('>')) {
+    mayBeAnswer = true;
+    first = nextAnswer(line);
+  }
   const std::string_view word = first.text;
-  if (word.ends_with('>') && !line.empty()) return meaningOf(line);
   const Answer second = nextAnswer(line);
   const auto isKind = [&](std::string_view kinds) {
     return second.text.size() >= shortestWord && !second.isQuoted && second.isOneOf(kinds);
   };
   const bool isName = second.isQuoted && !second.text.empty();  // behind that of a case
-  if (word.size() < shortestWord || isName || isKind("TIMESERIES-TABLE")) return Meant::Nothing;
+  if (word.size() < shortestWord || first.isQuoted || isName || isKind("TIMESERIES-TABLE"))
+    return Meant::Nothing;
   for (const std::string_view one : {"READ", "OPEN", "SET"}) {
     const Command* const command = commandCalled(one);
     const bool isTyped = one.starts_with(word);
-    if (!isTyped && !(isLike(word, one) && isKind(command->begin))) continue;
+    if (!isTyped && !isLike(word, one)) continue;
+    if ((!isTyped || mayBeAnswer) && !isKind(command->begin)) continue;
     if (one == "SET" && isKind(command->begin) && !isKind("PERMANENT-WORKING-FILE"))
       return Meant::Nothing;
     return one != "READ" || isKind("KIN-DIRECT-ACCESS") ? Meant::File : Meant::Model;
@@ -122,8 +129,8 @@ void missModel(bool isInFile) {
   WORKINGFILE.isWrongModel = true;
 }
 
-void guardModel(const std::string& line) {
-  const Meant meant = commandIsUnattended() ? meaningOf(line) : Meant::Nothing;
+void guardModel(const std::string& line, bool mayBeAnswer) {
+  const Meant meant = commandIsUnattended() ? meaningOf(line, mayBeAnswer) : Meant::Nothing;
   if (meant == Meant::Nothing || (WORKINGFILE.isWrongModel && meant == Meant::Model)) return;
   showRefusal("   ?" + line + "?  COUNTS AS A READ OR OPEN THAT HAS FAILED");
   missModel(meant == Meant::File);

@@ -14,7 +14,7 @@ void passOverAnswers();
 void missModel(bool isInFile);
 
 // What is left out or refused may have been to bring another model: then it counts as a command
-// that has failed.
-void guardModel(const std::string& line);
+// that has failed. MAYBEANSWER: it must be a whole one.
+void guardModel(const std::string& line, bool mayBeAnswer = false);
 
 }  // namespace quandel
