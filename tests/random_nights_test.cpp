@@ -410,6 +410,16 @@ TEST_F(RandomNights, AWholeOutputStaysWhileItsInputIsCut) {
   }
 }
 
+// Run again, it would count as a READ that has failed.
+TEST_F(RandomNights, AReadThatSomebodyHasEndedIsACommentOfTheJournal) {
+  write("R1.KIF", structure(1, {1}));
+  typed("READ KIF ' ' R1 ALL\nREAD KIF ' ' R1 END\nWRITE KIF ' ' OUT ALL\n");
+  std::filesystem::rename("QUANDEL.JNL", "typed.jnl");
+  std::filesystem::remove("OUT.KIF");
+  batch(read("typed.jnl"));
+  EXPECT_EQ(look()["OUT.KIF"], lastStamp);
+}
+
 // What a data base lacks is known also when somebody has worked on it.
 TEST_F(RandomNights, AWholeOutputStaysWhenSomebodyReadsACutFile) {
   if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";

@@ -300,6 +300,13 @@ TEST_F(Scripts, AMissingResultCaseFailsItsCommandAlone) {
   }
 }
 
+// Journals of typed commands have such lines.
+TEST_F(Scripts, ACommaInFrontOfALineEndsTheAnswerBeforeIt) {
+  run("READ KIF ' ' R1 ALL\nCHANGE RESULTCASE-NAME ALL 9,1,0\n,1,1,0,SUPPER,X,END\n"
+      "WRITE KIF ' ' OUT ALL\n");
+  EXPECT_TRUE(has(read("OUT.KIF"), "SUPPER")) << read("errors");
+}
+
 TEST_F(Scripts, TheTableOfCommandsHasWhatEachAsksForFirst) {
   write("more.jnl", "%%\n");
   const std::string before =

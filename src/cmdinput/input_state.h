@@ -2,6 +2,7 @@
 #pragma once
 #include <deque>
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -66,7 +67,8 @@ struct InputState {
   bool isVoid = false;       // what is being written is a comment
   // The command before has failed where nobody saw it: its answers may stand on the next lines.
   bool answersMayFollow = false;
-  std::map<int, std::deque<std::string>> linesAhead;  // by unit: looked at, and still to be read
+  // By unit: lines that were looked at, and are still to be read; nothing for its end.
+  std::map<int, std::deque<std::optional<std::string>>> linesAhead;
   std::string journalBegin;  // stands in front of the next command, unless that does the same
   int namesBefore = 0;       // FILESOFRUN.namesGiven when it began
   std::string stoppedFiles;  // left at a refused answer, and the user was not told yet

@@ -237,10 +237,10 @@ int readNewLine(int unit, std::string& line, bool& endOfInput) {
 
 // The same with those that were looked at.
 int readInputLine(int unit, std::string& line, bool& endOfInput) {
-  std::deque<std::string>& ahead = QINSTATE.linesAhead[unit];
+  auto& ahead = QINSTATE.linesAhead[unit];
   if (ahead.empty()) return readNewLine(unit, line, endOfInput);
-  endOfInput = false;
-  line = ahead.front();
+  endOfInput = !ahead.front();
+  line = ahead.front().value_or("");
   ahead.pop_front();
   return ioSuccess;
 }
@@ -252,29 +252,30 @@ void prepareLine(std::string& line) {
   line.resize(trimmed(line).size());
 }
 
-// The place of a line that is no comment and no system command; the number of lines at the end.
-std::size_t findAhead(int place) {
+// The next line that is no comment and no system command, or one behind it; null at the end.
+const std::string* findAhead(int place, std::size_t& at) {
   const int unit = QINSTATE.CURUNI;
-  std::deque<std::string>& ahead = QINSTATE.linesAhead[unit];
-  for (std::size_t i = 0;; ++i) {
-    if (i == ahead.size()) {
+  auto& ahead = QINSTATE.linesAhead[unit];
+  for (at = 0;; ++at) {
+    if (at == ahead.size()) {
       std::string line;
       bool isEnd = false;
-      if (readNewLine(unit, line, isEnd) != ioSuccess || isEnd) return i;
-      ahead.push_back(line);
+      if (readNewLine(unit, line, isEnd) != ioSuccess) return nullptr;  // and fails again
+      ahead.push_back(isEnd ? std::nullopt : std::optional(line));
     }
-    const char first = firstCharacter(ahead[i]);
-    if (first != '%' && first != '!' && place-- == 0) return i;
+    if (!ahead[at]) return nullptr;
+    const char first = firstCharacter(*ahead[at]);
+    if (first != '%' && first != '!' && place-- == 0) return &*ahead[at];
   }
 }
 
 }  // namespace
 
 std::optional<std::string> lineAhead(int place) {
-  const std::size_t at = findAhead(place);
-  const std::deque<std::string>& ahead = QINSTATE.linesAhead[QINSTATE.CURUNI];
-  if (at == ahead.size()) return {};
-  std::string line = ahead[at];
+  std::size_t at = 0;
+  const std::string* const found = findAhead(place, at);
+  if (found == nullptr) return {};
+  std::string line = *found;
   prepareLine(line);
   return line;
 }
@@ -284,13 +285,18 @@ std::string answerAhead() {
   if (onlyDefaultsFollow()) return "";
   if (answersFollow()) return std::string(firstWord(std::string_view(in.INPLIN).substr(in.LINPOS)));
   if (userAnswers(in.CURUNI)) return "";
-  return std::string(firstWord(trimmedBoth(lineAhead().value_or(""))));
+  const std::string next = lineAhead().value_or("");
+  std::string_view line = trimmedBoth(next);
+  if (line.starts_with(',')) line = trimmedBoth(line.substr(1));  // it ends the answer before it
+  return std::string(firstWord(line));
 }
 
 void passOverLine() {
-  const std::size_t at = findAhead(0);
-  std::deque<std::string>& ahead = QINSTATE.linesAhead[QINSTATE.CURUNI];
-  if (linesAreShownAsRead()) SHWLIN(ahead[at]);
+  std::size_t at = 0;
+  const std::string* const line = findAhead(0, at);
+  if (line == nullptr) return;
+  if (linesAreShownAsRead()) SHWLIN(*line);
+  auto& ahead = QINSTATE.linesAhead[QINSTATE.CURUNI];
   ahead.erase(ahead.begin() + static_cast<std::ptrdiff_t>(at));
 }
 

@@ -190,9 +190,10 @@ void settleCommand(int command, int status, const Remembered& before) {
   if (hasFailed && hasLeftNothing) noteNothingDone();
   // Files come behind the last answer, whatever they lack.
   const bool isComplete = !hasFailed || (hasFiles && !isEnded);
-  endJournalledCommand(isUndone     ? CommandEnd::Undone
-                       : isComplete ? CommandEnd::Done
-                                    : CommandEnd::Failed);
+  const bool hasReadNothing = is(bringsModel) && QINSTATE.leftNoTrace;
+  endJournalledCommand(isUndone || hasReadNothing ? CommandEnd::Undone
+                       : isComplete               ? CommandEnd::Done
+                                                  : CommandEnd::Failed);
   if (is(bringsModel) && !is(addsTable))
     noteModel(!hasFailed && !isUndone && !before.isSameModel());
   // In a pipe the next command may have been taken for its last answers.

@@ -164,6 +164,7 @@ void tellModelWillBeDropped() {
 
 bool openWorkingFile(const std::string& prefix, const std::string& name,
                      const std::string& statusWord, std::string_view failure) {
+  tellKeptParts();
   const std::string extension(fileKind(kinDirectAccess).extension),
       fullName = fullFileName(prefix, name, extension);
   const auto isRefused = [&](const std::string& answer) {
@@ -184,7 +185,11 @@ bool openWorkingFile(const std::string& prefix, const std::string& name,
   keepCommand();  // the former one is closed
   WORKINGFILE.wasRead = WORKINGFILE.isWrongModel = WORKINGFILE.hasModel = false;
   WORKINGFILE.modelFile = WORKINGFILE.savedModelFile = {};
-  WORKINGFILE.intakes = factsOfDataBase(workingFile.unit).intakes;
+  const OutputFacts facts = factsOfDataBase(workingFile.unit);
+  WORKINGFILE.intakes = facts.intakes;
+  // Marks of earlier versions tell what all commands have lost.
+  if (facts.intakes.empty() && (facts.loadFiles > 0 || !facts.losses.empty()))
+    WORKINGFILE.intakes[shortDigest("")] = {facts.loadFiles, facts.losses};
   WORKINGFILE.commandsOfRun.clear();
   if (statusWord != "SCRATCH") noteUsed(whereWritten(fullName));
   WORKINGFILE.parts.clear();

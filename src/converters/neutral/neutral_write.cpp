@@ -273,7 +273,7 @@ int QDWRPI(int MODE, int UNIT, int /*TERMINAL*/, int LIBRARYUNIT, std::string_vi
   SectionLibrary LIBRARY = sectionLibrary(LIBRARYUNIT, FILE, LIBRARYSTATUS, SETTINGS);
   // Another file's sections are not those that this one needs, but for the same one of another day.
   if (unitIsOpen(LIBRARYUNIT))
-    RUNNINGOUTPUT.goesWith = withoutDates(absolutePath(finalFileName(UNIT)));
+    RUNNINGOUTPUT.goesWith = shortDigest(withoutDates(absolutePath(finalFileName(UNIT))));
   FilesTogether written;
   Outcome outcome = chooseAndWrite(WRITE, LIBRARY);
   // Without anything written, or after a failure, older files keep their names.

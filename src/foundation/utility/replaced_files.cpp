@@ -65,7 +65,7 @@ std::string markFor(const OutputFacts& facts) {
   std::string mark;
   for (const std::string& line :
        {facts.command, endOf(facts.source), std::string(facts.hasResults ? "RESULTS" : ""),
-        facts.model, facts.cases, endOf(facts.goesWith), std::string(facts.isNamed ? named : ""),
+        facts.model, facts.cases, facts.goesWith, std::string(facts.isNamed ? named : ""),
         facts.steps, std::to_string(facts.loadFiles), std::to_string(facts.together),
         textOf(facts.losses), textOf(facts.intakes)})
     mark += line + '\n';

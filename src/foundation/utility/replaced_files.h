@@ -59,7 +59,7 @@ struct OutputFacts {
   // Stands for its nodes and elements, or its joints (model_sketch.h); empty: nobody knows them.
   std::string model = {};
   std::string cases = {};     // the result cases (case_list.h)
-  std::string goesWith = {};  // the files that it is written for, if any, with tabs between them
+  std::string goesWith = {};  // digests of the files that it is written for, with tabs between
   std::string steps = {};     // stands for the commands that have changed a data base since
   int loadFiles = 0;          // those of all commands, as in the next two lines
   std::set<std::uint32_t> losses = {};

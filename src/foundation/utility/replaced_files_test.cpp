@@ -324,7 +324,7 @@ TEST_F(ReplacedFiles, OutputsThatShareFilesHaveABackupEach) {
   if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   const auto write = [&](const std::string& names, const std::string& text) {
     for (const char name : names) {
-      RUNNINGOUTPUT.goesWith = std::string("/out/") + name;
+      RUNNINGOUTPUT.goesWith = std::string(150, '/') + name;
       FilesTogether together;
       EXPECT_EQ(output(std::string(1, name), text), 0);
       EXPECT_EQ(output("PART", text), 0);

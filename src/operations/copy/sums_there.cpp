@@ -28,18 +28,11 @@ ServiceStatus SumsThere::read(int file) {
   SuperelementList there;
   if (const ServiceStatus failure = listSuperelements(file, there))
     return isMissing(failure) ? ServiceStatus{} : failure;
+  std::set<int> named;  // cases
   for (int superelement : there.all()) {
     const ServiceStatus failure = useSuperelement(file, superelement);
     if (failure && !isMissing(failure)) return failure;
     if (failure) continue;
-    // Others may lack one that it has, also where it has no sum. The top one only lists them.
-    const bool isList = there.hasTopAbove() && superelement == there.top;
-    if (!isList && filledInputGroup(RDRESREF::datatype) != nullptr) {
-      const int status = forEachRecord<RDRESREF>([&](const RDRESREF& one) {
-        cases_.emplace(std::pair(one.reference, superelement), one);
-      });
-      if (status != 0) return {status, "GREC73"};
-    }
     if (filledInputGroup(RDRESCMB::datatype) == nullptr) continue;
     std::map<int, bool> haveValues;  // cases
     RecordReader reader;
@@ -54,10 +47,23 @@ ServiceStatus SumsThere::read(int file) {
           cases_.emplace(std::pair(part.reference, superelement), std::move(basic));
         if (!known->second) one.missing.push_back(one.cases.size());
         one.cases.push_back(part.reference);
+        named.insert(part.reference);
       }
       sums_.emplace(Place(superelement, sum.reference), std::move(one));
     });
     if (status != 0) return {status, "GREC73"};
+  }
+  // Others may lack one that a superelement without sums has. The top one only lists them.
+  for (int superelement : there.all()) {
+    if (named.empty() || (there.hasTopAbove() && superelement == there.top)) continue;
+    const ServiceStatus failure = useSuperelement(file, superelement);
+    if (failure && !isMissing(failure)) return failure;
+    RecordReader reader;
+    for (const int reference : named) {
+      RDRESREF one;
+      if (!failure && reader.fetch(one, {reference}) == 0)
+        cases_.emplace(std::pair(reference, superelement), std::move(one));
+    }
   }
   return {};
 }

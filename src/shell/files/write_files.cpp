@@ -182,7 +182,7 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
   // To the files that READ takes with this one.
   if (!isTopAlone) moveLeadToPrefix(TYPE, superelements, family.prefix, name, FilesAre::Written);
   // Superelements have the same names in all models: whose they were is told.
-  if (!isTopAlone) RUNNINGOUTPUT.goesWith = absolutePath(topFile.fullName);
+  if (!isTopAlone) RUNNINGOUTPUT.goesWith = shortDigest(absolutePath(topFile.fullName));
   FilesTogether files;
   bool written = writeTopLevel(topFile, isTopAlone);
   if (written && !superelements.empty() && !isTopAlone) {

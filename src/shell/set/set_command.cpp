@@ -92,6 +92,7 @@ void selectResults(int selectionSlot, int& usual) {
 
 // A refused item may not have asked for its answers: they are none of SET's, which ends.
 bool endsWithRefusedItem(const Words& menu) {
+  if (!commandIsUnattended()) return false;  // who types is asked again
   const std::string answer = answerAhead();
   if (answer.empty() || MATALT(answer, menu) != 0) return false;
   ECHVAL("END");
