@@ -22,7 +22,6 @@ namespace quandel {
 namespace {
 
 constexpr std::int64_t recordsBetweenChecks = 1024;
-constexpr int textType = 4;
 
 template <class Number>
 struct Family {
@@ -233,7 +232,6 @@ int copyDataGroup(RecordCopier& copier, DataGroup& group) {
   if (group.NWALL() == 0) return 0;
 
   const int code = 100 * precisionClass(group.NRTAB) + group.NRTAB % 100;
-  constexpr int textType = 4;
   // No reader could tell how the records of an unknown group stand on an Interface File.
   const bool isUnknown = group.type() > 1 && cataloguedGroup(group.name) == nullptr;
   const bool isKept = group.NRTAB == 0 && cataloguedGroup(group.name) == nullptr &&

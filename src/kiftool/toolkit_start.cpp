@@ -31,7 +31,7 @@ bool hasKnownForm(std::string_view name) {
   return datatype != nullptr && datatype->category != "MODL";
 }
 
-void announce() {
+void announceToolkit() {
   std::string name, title, version, item4, item5, date;
   KIFTOOLID(name, title, version, item4, item5, date);
   say(asText, {"Kiftool    version $$$$$$$$ $$$$$$$$$$$", " "}, version, date);
@@ -95,7 +95,7 @@ int KIFTOL(int IW, int IOPT, int& NCD, std::span<const int> NPAIR, std::span<con
   if (GCNT00() > 0 && !startsAnew) return 0;
   ICNT00();
   FILEKNOWLEDGE.isDatatype = hasKnownForm;
-  if (IOPT != -1) announce();
+  if (IOPT != -1) announceToolkit();
   const int status = start(IW, IOPT, NCD, NPAIR, MDLIST);
   if (status != 0) {
     say(asError, "ERROR RETURN FROM KIFTOL, ERROR FLAG = $$$$$$ ", status);

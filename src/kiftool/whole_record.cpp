@@ -23,7 +23,6 @@ namespace {
 
 constexpr std::size_t shortRecord = 64, growth = 8;  // most records are short
 constexpr std::size_t firstCapacity = 4096, longest = std::size_t{1} << 30;  // numbers
-constexpr int textType = 4;
 // One whose number does not tell what ends there ends nothing. It is no data.
 constexpr std::string_view endRecord = "IEND";
 

@@ -115,7 +115,6 @@ int TakenCaseNumbers::addStored() {
     for (int i = 0; i < std::min<int>(group.references(), std::ssize(datatype.keys)); ++i)
       take(datatype.keys[i].kind, group.used[i], highest);
     if (!namesCases(datatype)) continue;
-    constexpr int chainedType = 5;
     int status = 0;
     if (group.references() == 1 && group.type() != chainedType) {
       NamedNumbers& named =

@@ -13,8 +13,6 @@ namespace {
 
 std::unordered_map<std::string, FileRights> rightsOfNewFiles;  // by path, until they are created
 
-constexpr mode_t forAll = 0666, forThisUser = 0600;
-
 }  // namespace
 
 void takePlaceOf(const std::string& created, const std::string& former) {

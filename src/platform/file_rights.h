@@ -16,6 +16,8 @@ void takePlaceOf(const std::string& created, const std::string& former);
 // Creates a file for reading and writing. -1 with errno when it can't, or when there is one.
 int createFile(const std::string& path);
 
+constexpr mode_t forAll = 0666, forThisUser = 0600;
+
 struct FileRights {
   mode_t mode;
   uid_t owner;

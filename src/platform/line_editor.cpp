@@ -150,7 +150,7 @@ bool load(Libedit& calls) {
          find(library, "history", calls.history);
 }
 
-void start() {
+void startEditor() {
   LineEditor& at = lineEditor;
   at.isStarted = true;
   const std::string kind = environmentValue("TERM").value_or("");
@@ -219,7 +219,7 @@ void followSize() {
 
 bool linesCanBeEdited() {
   if (!terminalIsOurs()) return false;
-  if (!lineEditor.isStarted) start();
+  if (!lineEditor.isStarted) startEditor();
   return lineEditor.editor != nullptr;
 }
 

@@ -71,7 +71,7 @@ struct Opened {
   bool writable = true;
 };
 
-Opened openScratch() {
+Opened openScratchFile() {
   std::string name = environmentValue("TMPDIR").value_or("");
   if (name.empty()) name = "/tmp";
   name += "/quandelXXXXXX";
@@ -98,7 +98,7 @@ Opened openNamed(const std::string& path, OpenMode mode) {
   return opened;
 }
 
-bool isFolder(int descriptor) {
+bool isOpenFolder(int descriptor) {
   struct stat facts;
   return fstat(descriptor, &facts) == 0 && S_ISDIR(facts.st_mode);
 }
@@ -263,7 +263,7 @@ enum class Position { AtStart, AtEnd, AlwaysEnd };
 int install(int unit, Opened opened, std::string path, Position position, RecordForm form,
             int recordLength) {
   if (opened.descriptor < 0) return openStatus(errno);
-  if (isFolder(opened.descriptor)) {
+  if (isOpenFolder(opened.descriptor)) {
     close(opened.descriptor);
     return ioOpenFailure;
   }
@@ -292,7 +292,7 @@ int openUnit(int unit, std::string_view name, OpenMode mode, RecordForm form, in
   std::string path;
   bool isUnclear = false;
   if (mode == OpenMode::Scratch) {
-    opened = openScratch();
+    opened = openScratchFile();
   } else {
     ResolvedName resolved =
         mode == OpenMode::New ? resolveNewFileName(name) : resolveFileName(name);

@@ -131,7 +131,7 @@ int buttonAt(const HostWindow& host, Point at) {
 
 // --- on the screen --------------------------------------------------------------------------
 
-ScreenRectangle contentsOf(const HostWindow& host) {
+ScreenRectangle insideOf(const HostWindow& host) {
   const HostScreen& screen = HOSTSCREEN;
   const ScreenRectangle client = clientArea(host);
   return {host.place.left + screen.frame, host.place.top + screen.frame + screen.caption,
@@ -155,7 +155,7 @@ void TextArea::open(HostWindow& host, const std::shared_ptr<TextArea>& self) {
   title_ = host.title;
   place_ = host.place;
   window_ = createWindow({.title = title_,
-                          .place = contentsOf(host),
+                          .place = insideOf(host),
                           .onEvent = [self](const WindowEvent& event) { self->take(event); },
                           .role = host.staysInFront ? WindowRole::InFront : WindowRole::Beside});
   if (window_ == 0) return;
@@ -167,7 +167,7 @@ void TextArea::update(HostWindow& host) {
   if (title_ != host.title) setWindowTitle(window_, title_ = host.title);
   if (place_ != host.place) {
     place_ = host.place;
-    placeWindow(window_, contentsOf(host));
+    placeWindow(window_, insideOf(host));
     isDrawn_ = false;
   }
   readText(host);

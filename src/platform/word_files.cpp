@@ -39,8 +39,6 @@ int descriptorOf(std::int64_t handle) {
   return handle >= 0 && handle <= std::numeric_limits<int>::max() ? static_cast<int>(handle) : -1;
 }
 
-constexpr mode_t forAll = 0666, forThisUser = 0600;
-
 // Never waits for the other end of a FIFO.
 int openPath(const std::string& path, int access, mode_t mode = forAll) {
   int descriptor;

@@ -24,8 +24,6 @@ ShellState SHELLSTATE;
 
 namespace {
 
-constexpr std::string_view programName = "QUANDEL";
-
 // Something went wrong that no routine expected: what can be saved is saved.
 void endAfterException(std::string_view reason) {
   try {

@@ -35,7 +35,6 @@ namespace quandel {
 
 namespace {
 
-constexpr std::string_view programName = "QUANDEL";
 constexpr std::string_view noJournal = "NONE";
 
 // The command file that the user named at the start; empty when none.

@@ -1,8 +1,11 @@
 // program_banner.h: name, title and version of QUANDEL, as the files it writes tell them.
 #pragma once
 #include <string>
+#include <string_view>
 
 namespace quandel {
+
+constexpr std::string_view programName = "QUANDEL";
 
 // What all banner routines answer; ITEM4 and ITEM5 are blank.
 void PRGBAN(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& ITEM4,

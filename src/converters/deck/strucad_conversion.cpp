@@ -39,7 +39,7 @@ void useStrucadSettings() {
   CONVERSIONRUN.NLDEST = CONVERSIONRUN.MAXENT;
 }
 
-int readModel(DeckModel& model, int lengthUnit, int forceUnit) {
+int readStrucadModel(DeckModel& model, int lengthUnit, int forceUnit) {
   Steps steps;
   steps(readingStrucad, [&] { return READS3D(model); });
   steps(strucadRead, [&] { describeOutputs(model); });
@@ -51,7 +51,7 @@ int readModel(DeckModel& model, int lengthUnit, int forceUnit) {
   return steps.status();
 }
 
-int writeCombinations(const DeckModel& model) {
+int writeStrucadCombinations(const DeckModel& model) {
   if (!model.LCOMBFOUND) return 0;
   SACSMSG(buildingCombinations);
   FemLoads loads;
@@ -61,7 +61,7 @@ int writeCombinations(const DeckModel& model) {
   return 0;
 }
 
-int writeModel(DeckModel& model, const ProgramBanner& program) {
+int writeStrucadModel(DeckModel& model, const ProgramBanner& program) {
   Steps steps;
   steps([&] { return putModelHead(program); });
   steps(writingJoints, [&] { WRITJOINT(model); });
@@ -80,13 +80,13 @@ int writeModel(DeckModel& model, const ProgramBanner& program) {
   steps(writingLoads, [&] { return WRITLOADS3D(model); });
   steps([&] {
     putModelEnd();
-    return writeCombinations(model);
+    return writeStrucadCombinations(model);
   });
   return steps.status();
 }
 
-std::vector<ConversionFile> outputFiles(const std::string& deck, std::string_view prefix,
-                                        std::span<const int> units) {
+std::vector<ConversionFile> strucadFiles(const std::string& deck, std::string_view prefix,
+                                         std::span<const int> units) {
   const std::string model = "T" + std::to_string(CONVERSIONRUN.superelement);
   return {
       {Output::model, units[10], std::string(prefix), model, ".FEM"},
@@ -114,9 +114,9 @@ int S3DTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, i
   model.GRAVACC = 9810;
   constexpr int mostCombinations = 2000;
   model.LCOMBLIST = Table<LoadCombination>(mostCombinations);
-  const std::vector<ConversionFile> files = outputFiles(deck.reports, PREFIX, UNITS);
-  const bool isConverted = readModel(model, LENGTHUNIT, FORCEUNIT) == 0 && createFiles(files) &&
-                           writeModel(model, PROGRAM) == 0;
+  const std::vector<ConversionFile> files = strucadFiles(deck.reports, PREFIX, UNITS);
+  const bool isConverted = readStrucadModel(model, LENGTHUNIT, FORCEUNIT) == 0 &&
+                           createFiles(files) && writeStrucadModel(model, PROGRAM) == 0;
   const bool isWritten = closeFiles(files, isConverted);
   if (!isConverted || !isWritten) return -1;
   tellWaveLoads(model, "BRK and CMB files");

@@ -29,7 +29,7 @@ bool isAtCentre(int cardinalPoint) {
 }
 
 // What the cards say.
-struct ElementCards {
+struct ElementAsRead {
   int nodes = 0, configuration = 0, property = 0, congruent = 0;
   ExactPlace orientation{};
   int orientationNode = 0;  // 0: the point tells it
@@ -73,7 +73,7 @@ class ElementReader {
 
   ReadState& READ;
   int number_;
-  ElementCards cards_;
+  ElementAsRead cards_;
   NodeOrder order_{};
   GELMNT1 element_;
   GELREF1 references_;

@@ -35,7 +35,7 @@ struct ElementCards {
   std::vector<double> offsetEnds;  // both, or none
 };
 
-void write(WriteState& state, const ElementCards& element) {
+void writeCards(WriteState& state, const ElementCards& element) {
   const int offsets = element.offsetEnds.size();
   const int nodeCards = std::max(1, (element.nodes + 9) / 10);
   state.begin({elementPacket, element.number, element.shape, 1 + nodeCards + (offsets + 4) / 5,
@@ -335,7 +335,7 @@ int ElementWriter::writeNext(int internal) {
   status = addNodes(order);
   if (status == 0 && isBeam()) status = addBeam();
   if (status == 0 && isTwoNodeBeam()) status = addReleases();
-  if (status == 0) write(WRITE, cards_);
+  if (status == 0) writeCards(WRITE, cards_);
   return status;
 }
 
@@ -383,7 +383,7 @@ int writeNodeMasses(WriteState& state) {
     element.configuration = nodeMassConfiguration;
     element.property = state.properties.count + count;
     element.integers = {node.number, node.number};
-    write(state, element);
+    writeCards(state, element);
     return 0;
   });
   if (status != 0 || count == 0) return status;

@@ -192,7 +192,7 @@ int storeMaterial(ReadState& state, int type, const MaterialValues& values) {
   }
 }
 
-void list(const ReadState& state, int type, const MaterialValues& values) {
+void listMaterial(const ReadState& state, int type, const MaterialValues& values) {
   if (state.PRINTUNIT < 1) return;
   if (state.isFirstOfType()) printUnder(state.PRINTUNIT, "(/,1X,'  MAT-NO',2X,' TYPE ',/)", {});
   printUnder(state.PRINTUNIT, "(/,1X,I8,2X,A5)", {state.HEADER.ID, padded(typeName(type), 5)});
@@ -238,7 +238,7 @@ int PAGP03(ReadState& READ) {
     if (const int status = READ.storeText("TDMATER", {number}, name, {}); status != 0)
       return status;
   if (const int status = storeMaterial(READ, type, values); status != 0) return status;
-  list(READ, type, values);
+  listMaterial(READ, type, values);
   return 0;
 }
 

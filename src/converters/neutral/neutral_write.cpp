@@ -64,11 +64,11 @@ void NEUBROID(std::string& NAME, std::string& TITLE, std::string& VERSION, std::
 
 namespace {
 
-int writeNodes(WriteState& state, SectionLibrary&) {
+int writeNodePackets(WriteState& state, SectionLibrary&) {
   const int status = PAPP01(state);
   return status == 0 && state.NODEINIT > 0 ? PAPA01(state) : status;
 }
-int writeElements(WriteState& state, SectionLibrary&) {
+int writeElementPackets(WriteState& state, SectionLibrary&) {
   int status = PAPP02(state);
   if (status == 0 && !state.isIntergraph()) status = PAPM02(state);
   return status == 0 ? state.leaveOutGroup("GSETMEMB", "sets of nodes and elements") : status;
@@ -121,8 +121,8 @@ struct PacketStep {
 constexpr PacketStep packetSteps[] = {
     {titlePacket, write<PAPP25>},
     {summaryPacket, write<PAPP26>},
-    {nodePacket, writeNodes},
-    {elementPacket, writeElements},
+    {nodePacket, writeNodePackets},
+    {elementPacket, writeElementPackets},
     {materialPacket, write<PAPP03>},
     {propertyPacket, writeProperties},
     {framePacket, write<PAPP05>},

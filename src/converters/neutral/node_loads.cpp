@@ -34,7 +34,7 @@ void add(NodeValues& cards, bool isSet, float value) {
   if (isSet) cards.values.push_back(value);
 }
 
-void write(WriteState& state, int packet, int node, int loadCase, const NodeValues& load) {
+void writeValues(WriteState& state, int packet, int node, int loadCase, const NodeValues& load) {
   const int valueCards = (static_cast<int>(load.values.size()) + 4) / 5;
   state.begin({packet, node, loadCase, 1 + valueCards});
   state.cards.integer(load.frame);
@@ -63,7 +63,7 @@ int writeForce(WriteState& state, BNLOAD load) {
   NodeValues cards;
   for (std::size_t i = 0; i < std::min(load.values.size(), mostFreedoms); ++i)
     add(cards, load.values[i] != 0, load.values[i]);
-  write(state, nodeForcePacket, node.number, load.loadCase, cards);
+  writeValues(state, nodeForcePacket, node.number, load.loadCase, cards);
   return 0;
 }
 
@@ -94,7 +94,7 @@ int writeDisplacement(WriteState& state, BNDISPL load) {
         i < boundary.codes.size() && boundary.codes[i] == int{prescribedFreedom};
     add(cards, isPrescribed, load.values[i]);
   }
-  write(state, nodeDisplacementPacket, node.number, load.loadCase, cards);
+  writeValues(state, nodeDisplacementPacket, node.number, load.loadCase, cards);
   return 0;
 }
 

@@ -125,7 +125,7 @@ int PAPP01(WriteState& WRITE) { return errorReturnFrom("PAPP01", writeNodes(WRIT
 
 namespace {
 
-constexpr int mostFreedoms = 8;  // whose digits a record holds exactly
+constexpr int mostCodedFreedoms = 8;  // whose digits a record holds exactly
 
 int digitsUpTo(int count) {
   int digits = 0;
@@ -203,7 +203,7 @@ int PAGP01(ReadState& READ) {
 
   if (READ.DOFCHOICE == 1) node.freedoms = 3;
   if (READ.DOFCHOICE == 2) node.freedoms = 6;
-  if (node.freedoms < 0 || node.freedoms > mostFreedoms) {
+  if (node.freedoms < 0 || node.freedoms > mostCodedFreedoms) {
     say(asFault, "Node $$$$$$$$ has $$$$$$$$ degrees of freedom, must be 0 to 8", node.number,
         node.freedoms);
     return READ.inconsistent("PAGP01", "GNODE");

@@ -29,8 +29,6 @@ int writeTemperature(WriteState& state, const BEISTE& load) {
   return 0;
 }
 
-const LoadCaseSlot& slotAt(int slot) { return LCSLOTS[slot]; }
-
 // The first one on the card. Others may stand for places within an element.
 float takeTemperature(ReadState& state) {
   std::array<float, 5> values{};
@@ -46,7 +44,7 @@ void listTemperature(ReadState& state, std::string_view heading, std::string_vie
   if (state.PRINTUNIT < 1) return;
   if (state.beginsListing()) printUnder(state.PRINTUNIT, heading, {});
   printUnder(state.PRINTUNIT, format,
-             {state.HEADER.ID, slotAt(slot).loadCase, slot, std::string(what), temperature});
+             {state.HEADER.ID, LCSLOTS[slot].loadCase, slot, std::string(what), temperature});
 }
 
 }  // namespace
@@ -64,9 +62,9 @@ int PAGP10(ReadState& READ) {
   if (READ.cards.status() != 0) return READ.cardFailure("PAGP10", "UNEUB10");
   if (const int status = checkLoadSet(READ, "UNEUB10"); status != 0) return status;
   bool isWanted = false, isTaken = false;
-  for (int slot = READ.HEADER.IV; slot != 0; slot = slotAt(slot).next) {
-    isWanted = isWanted || slotAt(slot).interpretation != omittedLoads;
-    if (slotAt(slot).interpretation != temperatureLoads) {
+  for (int slot = READ.HEADER.IV; slot != 0; slot = LCSLOTS[slot].next) {
+    isWanted = isWanted || LCSLOTS[slot].interpretation != omittedLoads;
+    if (LCSLOTS[slot].interpretation != temperatureLoads) {
       countLoad(slot, elementTemperatures);
       continue;
     }
@@ -75,7 +73,7 @@ int PAGP10(ReadState& READ) {
     if (const int status = READ.findNode(READ.HEADER.ID, "UNEUB10", node); status != 0)
       return status;
     const auto [place, isNew] =
-        READ.nodeTemperatures[slotAt(slot).loadCase].emplace(node, temperature);
+        READ.nodeTemperatures[LCSLOTS[slot].loadCase].emplace(node, temperature);
     if (!isNew && place->second != temperature) READ.leaveOut("second temperatures of nodes");
     listTemperature(READ, "(/,3X,'NODE-NO',2X,'KAVEL-LC',2X,'PATRAN-LC',2X,' TYPE ',/)",
                     "(1X,I8,2X,2I8,2X,A,' = ',1P,E12.3)", slot, "TEMP", temperature);
@@ -92,9 +90,9 @@ int PAGP11(ReadState& READ) {
   if (const int status = checkLoadSet(READ, BEISTE::datatype, outOfRange); status != 0)
     return status;
   bool isWanted = false, isTaken = false;
-  for (int slot = READ.HEADER.IV; slot != 0; slot = slotAt(slot).next) {
+  for (int slot = READ.HEADER.IV; slot != 0; slot = LCSLOTS[slot].next) {
     countLoad(slot, elementTemperatures);
-    const int interpretation = slotAt(slot).interpretation;
+    const int interpretation = LCSLOTS[slot].interpretation;
     if (interpretation == omittedLoads) continue;
     isWanted = true;
     if (interpretation != temperatureLoads) {
@@ -109,10 +107,15 @@ int PAGP11(ReadState& READ) {
     const int found = READ.findElement(READ.HEADER.ID, BEISTE::datatype, element);
     if (found != 0 || element == 0) return found;
     if (ELTNND(READ.elements[element - 1].type, nodes) != 0) nodes = 0;
-    const int status = READ.store(BEISTE{
-        slotAt(slot).loadCase, temperatureType, 0, BEISTE::uniform, element, nodes, {temperature}});
+    const int status = READ.store(BEISTE{LCSLOTS[slot].loadCase,
+                                         temperatureType,
+                                         0,
+                                         BEISTE::uniform,
+                                         element,
+                                         nodes,
+                                         {temperature}});
     if (status != 0) return status;
-    READ.elementTemperatures.emplace(slotAt(slot).loadCase, element);
+    READ.elementTemperatures.emplace(LCSLOTS[slot].loadCase, element);
     listTemperature(READ, "(/,3X,'ELEM-NO',2X,'KAVEL-LC',2X,'PATRAN-LC',2X,' TYPE ',/)",
                     "(1X,I8,2X,2I8,2X,A,2X,'=',1P,E12.3)", slot, "TEMPERATURE", temperature);
   }
@@ -148,15 +151,15 @@ bool hasTemperature(int type) {
          !(shape == barShape && configuration >= 10);
 }
 
-void list(const ReadState& state, const GELMNT1& element, int slot,
-          const std::vector<float>& temperatures) {
+void listNodeTemperatures(const ReadState& state, const GELMNT1& element, int slot,
+                          const std::vector<float>& temperatures) {
   if (state.PRINTUNIT < 1) return;
   for (std::size_t i = 0; i < element.nodes.size(); ++i) {
     ModelNode node;
     if (element.nodes[i] > 0) node = state.nodes[element.nodes[i] - 1];
     if (i == 0) {
       printUnder(state.PRINTUNIT, "(/,1X,I8,2X,2I8,2X,I8,2X,1(1P,E12.3))",
-                 {element.number, slotAt(slot).loadCase, slot, node.number, temperatures.front()});
+                 {element.number, LCSLOTS[slot].loadCase, slot, node.number, temperatures.front()});
     } else {
       printUnder(state.PRINTUNIT, "(1X,8X,2X,16X,2X,I8,2X,1(1P,E12.3))",
                  {node.number, temperatures[i]});
@@ -179,17 +182,17 @@ int storeElement(ReadState& state, int internal, const std::vector<TemperatureCa
     }
     if (!isAny) continue;
     // Loads of one kind add up: the element's own temperature is the one that holds.
-    if (state.elementTemperatures.contains({slotAt(slot).loadCase, internal})) {
+    if (state.elementTemperatures.contains({LCSLOTS[slot].loadCase, internal})) {
       state.leaveOut("temperatures at nodes of elements that have their own");
       continue;
     }
     countLoad(slot, elementTemperatures);
     ++count;
     const int status =
-        state.store(BEISTE{slotAt(slot).loadCase, temperatureType, 0, BEISTE::atNodes, internal,
+        state.store(BEISTE{LCSLOTS[slot].loadCase, temperatureType, 0, BEISTE::atNodes, internal,
                            static_cast<int>(temperatures.size()), temperatures});
     if (status != 0) return status;
-    list(state, element, slot, temperatures);
+    listNodeTemperatures(state, element, slot, temperatures);
   }
   return 0;
 }

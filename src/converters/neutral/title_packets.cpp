@@ -98,7 +98,7 @@ void PAPP99(WriteState& WRITE) { WRITE.begin({endPacket, 0, 0, 1}); }
 
 namespace {
 
-void list(int unit, const std::vector<std::string>& lines) {
+void listLines(int unit, const std::vector<std::string>& lines) {
   for (const std::string& line : lines) printUnder(unit, "(1X,A)", {line});
   printUnder(unit, "(1X)", {});
 }
@@ -115,7 +115,7 @@ int PAGP25(ReadState& READ) {
   if (lines.empty()) return 0;
   say(asText, lines.front());
   if (const int status = READ.storeText("TEXT", {}, "", lines); status != 0) return status;
-  list(READ.PRINTUNIT, lines);
+  listLines(READ.PRINTUNIT, lines);
   return 0;
 }
 
@@ -202,7 +202,7 @@ int PAGP26(ReadState& READ) {
   IDLINS(program.name, program.version, program.date, 4, present);
   for (const std::vector<std::string>& lines : {identification(origin), present}) {
     if (const int status = READ.storeText("DATE", {}, "", lines); status != 0) return status;
-    list(READ.PRINTUNIT, lines);
+    listLines(READ.PRINTUNIT, lines);
   }
   return 0;
 }

@@ -14,8 +14,6 @@
 namespace quandel {
 namespace {
 
-constexpr int chainedType = 5;
-
 int refuseFileType(std::string_view routine, const ResultFileSlot& file) {
   ReportLine(5)
       .text("Impossible file type for operation.")
@@ -24,7 +22,7 @@ int refuseFileType(std::string_view routine, const ResultFileSlot& file) {
   return errorReturn(routine, -impossibleFileType);
 }
 
-int refuseWriting(std::string_view routine) {
+int refuseDeleting(std::string_view routine) {
   printLine("     Writing is not allowed on this file.");
   return errorReturn(routine, -writingNotAllowed);
 }
@@ -133,7 +131,7 @@ int DREC73(std::string_view DGNAME, int& NWREL, std::span<const int> IREF, int N
     }
     return recordNotEstablished;
   }
-  if (isWriteProtected(group)) return refuseWriting("DREC73");
+  if (isWriteProtected(group)) return refuseDeleting("DREC73");
 
   std::ranges::copy(given, group.position.begin());
   writeEntry(group, entry, 0);
@@ -171,7 +169,7 @@ GroupDeletion deleteGroup(int index, std::string_view routine) {
         .print();
   }
   if (isWriteProtected(group)) {
-    result.status = refuseWriting(routine);
+    result.status = refuseDeleting(routine);
     return result;
   }
 

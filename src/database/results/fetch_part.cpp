@@ -15,12 +15,12 @@
 namespace quandel {
 namespace {
 
-constexpr ReadingMember baseMember{"GREM73", "GREM73"};
-constexpr ReadingMember singleMember{"GREM73", "GREM73_R"};
-constexpr ReadingMember doubleMember{"GREM73", "GREM73_D"};
+constexpr ReadingMember basePartMember{"GREM73", "GREM73"};
+constexpr ReadingMember singlePartMember{"GREM73", "GREM73_R"};
+constexpr ReadingMember doublePartMember{"GREM73", "GREM73_D"};
 
-void note(std::string_view text, std::string_view name, const DataGroup& group,
-          const References& references) {
+void noteGroup(std::string_view text, std::string_view name, const DataGroup& group,
+               const References& references) {
   if (RESULTFILES.printSwitch <= 0) return;
   ReportLine(5)
       .text(text)
@@ -76,7 +76,7 @@ int fetchStoredPart(const ReadingMember& member, std::string_view name, DataGrou
   const References references = givenReferences(group, wanted, referenceCount);
   const std::int64_t entry = entryNumber(group, references);
   if (entry == 0) {
-    note("Reference outside pointer table.", name, group, references);
+    noteGroup("Reference outside pointer table.", name, group, references);
     return referenceOutsideTable;
   }
   std::int64_t record = readEntry(group, entry);
@@ -87,7 +87,7 @@ int fetchStoredPart(const ReadingMember& member, std::string_view name, DataGrou
     return errorReturn(member.errorName, -pointerTableNotRead);
   }
   if (record <= 0) {
-    note("Record does not exist.", name, group, references);
+    noteGroup("Record does not exist.", name, group, references);
     return recordNotEstablished;
   }
 
@@ -163,15 +163,15 @@ int fetchPart(const ReadingMember& member, std::string_view name, int& count,
 
 int GREM73(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NREF, int IPREC,
            std::span<float> RECORD, int& NWR) {
-  return fetchPart(baseMember, DGNAME, NW, IREF, NREF, IPREC, RECORD, NWR);
+  return fetchPart(basePartMember, DGNAME, NW, IREF, NREF, IPREC, RECORD, NWR);
 }
 int GREM73_R(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NREF, int IPREC,
              std::span<float> RECORD, int& NWR) {
-  return fetchPart(singleMember, DGNAME, NW, IREF, NREF, IPREC, RECORD, NWR);
+  return fetchPart(singlePartMember, DGNAME, NW, IREF, NREF, IPREC, RECORD, NWR);
 }
 int GREM73_D(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NREF, int IPREC,
              std::span<double> RECORD, int& NWR) {
-  return fetchPart(doubleMember, DGNAME, NW, IREF, NREF, IPREC, RECORD, NWR);
+  return fetchPart(doublePartMember, DGNAME, NW, IREF, NREF, IPREC, RECORD, NWR);
 }
 
 }  // namespace quandel

@@ -9,6 +9,7 @@
 #include "database/results/interface_file_codec.h"
 #include "database/results/interface_file_writer.h"
 #include "database/results/result_status.h"
+#include "database/results/unformatted_layout.h"
 #include "database/storage/error_reports.h"
 #include "foundation/text/text_fields.h"
 #include "platform/io_status.h"
@@ -17,7 +18,6 @@ namespace quandel {
 namespace {
 
 constexpr float wideFormat = 24.16F;
-constexpr std::size_t numbersOnCard = 4;
 
 struct HeaderNumbers {
   std::array<float, 7> values{};

@@ -19,19 +19,19 @@ constexpr std::int64_t endPacketLength = 8;  // also that of the "IEXT" packet t
 
 // "IEXT": where the chain goes on, and the half-words of that area. Files with 4-byte integers have
 // the position in one half-word.
-struct Continuation {
+struct FurtherBlock {
   HalfWordPosition start;
   std::int64_t length = 0;
 };
 
-Continuation continuation(std::int64_t file, const HeadPacket& packet) {
+FurtherBlock continuation(std::int64_t file, const HeadPacket& packet) {
   std::vector<std::int32_t> block;
   if (!readHeadBlock(file, packet, block) || block.size() < 5) return {};
   const bool isShort = MDIP02(file) == 1;
   return {HalfWordPosition(isShort ? block[2] : wideField(block, 3)), block[isShort ? 3 : 4]};
 }
 
-void writeContinuation(std::int64_t file, HalfWordPosition at, Continuation next) {
+void writeContinuation(std::int64_t file, HalfWordPosition at, FurtherBlock next) {
   std::array<std::int32_t, 4> contents{};
   if (MDIP02(file) == 1) {
     contents[1] = static_cast<std::int32_t>(next.start.value);
@@ -51,7 +51,7 @@ HeadEnd headEnd(std::int64_t file, const HeadChain& chain) {
   HeadEnd end{chain.last.start, HalfWordPosition(std::min(headArea, 2 * DHSPAR.NWR))};
   for (const HeadPacket& packet : chain.packets) {
     if (packet.keyword != "IEXT") continue;
-    const Continuation next = continuation(file, packet);
+    const FurtherBlock next = continuation(file, packet);
     end.areaEnd = next.start + (next.length - 1);
   }
   return end;

@@ -18,11 +18,11 @@
 namespace quandel {
 namespace {
 
-constexpr std::size_t narrowField = 16;
-constexpr std::size_t wideField = 24;
+constexpr std::size_t narrowColumns = 16;
+constexpr std::size_t wideColumns = 24;
 constexpr std::size_t textWidth = 72;  // of a line that begins in column 1
 
-using CardText = std::array<char, nameWidth + numbersOnCard * wideField>;
+using CardText = std::array<char, nameWidth + numbersOnCard * wideColumns>;
 
 bool fitsSingle(double value) {
   return !std::isfinite(value) || std::isfinite(static_cast<float>(value));
@@ -38,7 +38,7 @@ int writeNumbersOnCard(int unit, std::string_view name, std::span<const Number> 
   char* to = card.data() + nameWidth;
   for (const Number number : numbers.first(std::min(numbers.size(), numbersOnCard))) {
     wide ? editCard24(to, number) : editCard16(to, number);
-    to += wide ? wideField : narrowField;
+    to += wide ? wideColumns : narrowColumns;
   }
   return writeLine(unit, {card.data(), static_cast<std::size_t>(to - card.data())});
 }
@@ -114,7 +114,7 @@ bool isExponentAt(std::string_view card, std::size_t column) {
 // Whether the numbers stand in 24 columns. The first one tells when it is in exponent form: its
 // exponent ends the field, and no other digit follows there.
 bool cardIsWide(std::string_view card, bool expected) {
-  constexpr std::size_t narrowEnd = nameWidth + narrowField, wideEnd = nameWidth + wideField;
+  constexpr std::size_t narrowEnd = nameWidth + narrowColumns, wideEnd = nameWidth + wideColumns;
   if (expected) return !(isExponentAt(card, narrowEnd - 3) && !isDigitAt(card, narrowEnd + 1));
   return isExponentAt(card, wideEnd - 3) && isDigitAt(card, narrowEnd) &&
          isDigitAt(card, narrowEnd + 1) && !isExponentAt(card, narrowEnd - 3);
@@ -153,10 +153,10 @@ template <class Number>
 int numbersOfCard(const ResultFileSlot& file, std::span<Number> numbers, bool wide,
                   UnfitNumbers& unfit) {
   const std::string_view card = file.line;
-  const std::size_t width = cardIsWide(card, wide) ? wideField : narrowField;
+  const std::size_t width = cardIsWide(card, wide) ? wideColumns : narrowColumns;
   if (hasNumberTooWide(card, width, numbers.size())) return ioInputConversion;
-  if (width == narrowField &&
-      card.size() >= nameWidth + numbers.size() * narrowField) {  // the usual card
+  if (width == narrowColumns &&
+      card.size() >= nameWidth + numbers.size() * narrowColumns) {  // the usual card
     std::array<double, numbersOnCard> values;
     const auto there = std::span(values).first(numbers.size());
     const int status = readCardFields(card.data() + nameWidth, there);
@@ -181,7 +181,7 @@ int numbersOfCard(const ResultFileSlot& file, std::span<Number> numbers, bool wi
 
 // Whether a card has anything but zeros behind so many numbers.
 bool showsMore(std::string_view card, std::size_t numbers, bool wide) {
-  const std::size_t width = cardIsWide(card, wide) ? wideField : narrowField;
+  const std::size_t width = cardIsWide(card, wide) ? wideColumns : narrowColumns;
   card = card.substr(0, nameWidth + numbersOnCard * width);
   for (std::size_t at = nameWidth + numbers * width; at < card.size(); at += width) {
     if (card.substr(at, width) == "  0.00000000E+00") continue;  // as nearly all files have it

@@ -7,6 +7,7 @@
 #include "database/results/interface_file_codec.h"
 #include "database/results/record.h"
 #include "database/results/result_status.h"
+#include "database/results/unformatted_layout.h"
 #include "database/results/unformatted_run.h"
 #include "database/storage/error_reports.h"
 #include "database/storage/text_record.h"
@@ -16,7 +17,6 @@
 namespace quandel {
 namespace {
 
-constexpr std::size_t numbersOnCard = 4;
 constexpr int usualRecordSize = 1024;
 
 bool tracing() { return RESULTFILES.printSwitch > 2; }
@@ -340,7 +340,6 @@ int writeRecordsTogether(const ControlCardForm& form, std::string_view groupName
   const ResultFileSlot& file = outputFile();
   const std::string_view name = trimmed(groupName.substr(0, 8));
   const int type = IDGR73(name).recordType;
-  constexpr int textType = 4;
   const bool isPlain = !hasControlCard(name) && name != "IRECSIZE" && type != textType;
   if (isPlain && !file.isFormatted() && !isWide(file) && !tracing()) {
     const int io = writeUnformatted(

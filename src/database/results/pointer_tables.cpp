@@ -25,8 +25,6 @@ namespace quandel {
 namespace {
 
 constexpr int mostReferences = 3;
-constexpr int textType = 4;
-constexpr int chainedType = 5;
 constexpr int doublePrecision = 2;
 
 // Entries of a table with two or three references. Where they point to nothing they take no room.

@@ -210,7 +210,6 @@ RecordPlaces placesOf(std::span<const std::int64_t> entries, std::span<const std
 }  // namespace
 
 RecordsTogether nextRecordsTogether(DataGroup& group, Together which, std::vector<float>& records) {
-  constexpr int textType = 4;
   records.clear();
   if (group.isDouble() || group.type() >= textType || !isInOrder(group) ||
       RESULTFILES.printSwitch > 3)

@@ -21,8 +21,6 @@
 namespace quandel {
 namespace {
 
-constexpr int chainedType = 5;
-constexpr int textType = 4;
 constexpr std::size_t converted = 1024;  // numbers converted at a time
 
 // The first text element of a record, counted from 1; behind every record when it has none.

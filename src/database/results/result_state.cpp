@@ -65,7 +65,7 @@ int findGroup(std::string_view name, int file) {
   return 0;
 }
 
-bool tracing() { return RESULTFILES.printSwitch > 3; }
+bool tracingTables() { return RESULTFILES.printSwitch > 3; }
 
 // Apart from what every stored and every read record passes.
 [[gnu::noinline]] void traceTable(std::string_view name, int index, int referenceCount,
@@ -85,13 +85,13 @@ bool tracing() { return RESULTFILES.printSwitch > 3; }
 KnownGroup foundInTable(int k, std::string_view name) {
   DataGroup& group = DATAGROUPS.groups[k - 1];
   const KnownGroup known{0, &group, tablePosition(k), group.references(), group.type()};
-  if (tracing()) traceTable(name, known.IND, known.references, known.recordType);
+  if (tracingTables()) traceTable(name, known.IND, known.references, known.recordType);
   return known;
 }
 
 KnownGroup foundWithoutTable(int code, std::string_view name) {
   const int NREF = referenceCount(code), IREC = recordType(code);
-  if (tracing()) {
+  if (tracingTables()) {
     ReportLine(5)
         .text("Predefined data group, IDGR: ")
         .text(padded(name, 8))
@@ -105,7 +105,7 @@ KnownGroup foundWithoutTable(int code, std::string_view name) {
 }
 
 KnownGroup notFound(std::string_view name) {
-  if (tracing())
+  if (tracingTables())
     ReportLine(5).text("Unknown data group type, IDGR: ").text(padded(name, 8)).print();
   return {unknownDataGroup};
 }

@@ -79,6 +79,9 @@ struct ChainWalk {
   std::int64_t steps = 0, limit = 1;
 };
 
+// Record types of data groups that other routines ask for, as `DataGroup::type` tells them.
+constexpr int textType = 4, chainedType = 5;
+
 // A data group of an open data base file: the head of its pointer table.
 //
 // The table itself lives in memory and is written when the file is saved, flushed or closed: see

@@ -15,16 +15,14 @@
 namespace quandel {
 namespace {
 
-constexpr int chainedType = 5;
-
 // What sets the members apart, beside the precision of their arrays.
 struct PartMember {
   bool establishes;  // extends pointer tables and creates records that are not there
   bool takesText;    // on Interface Files
 };
-constexpr PartMember base{true, true};
-constexpr PartMember single{false, true};
-constexpr PartMember precise{false, false};
+constexpr PartMember basePart{true, true};
+constexpr PartMember singlePart{false, true};
+constexpr PartMember doublePart{false, false};
 
 // The record that a caller names, as he names it.
 struct Request {
@@ -121,8 +119,8 @@ int chainedNotExtended(std::string_view name, std::int64_t length, int recordLen
 }
 
 template <class Number>
-int storeInDataBase(const PartMember& member, const Request& request, int recordLength, int place,
-                    std::span<const Number> numbers) {
+int storePartInDataBase(const PartMember& member, const Request& request, int recordLength,
+                        int place, std::span<const Number> numbers) {
   const KnownGroup known = IDGW73(request.name);
   if (known.group == nullptr) {
     ReportLine(5).text("Pointer table does not exist, IDGR:").text(padded(request.name, 8)).print();
@@ -201,9 +199,9 @@ int storeInDataBase(const PartMember& member, const Request& request, int record
 }
 
 template <class Number>
-int store(const PartMember& member, std::string_view name, int recordLength,
-          std::span<const int> wanted, int referenceCount, int place, std::span<Number> record,
-          int& transferred) {
+int storePart(const PartMember& member, std::string_view name, int recordLength,
+              std::span<const int> wanted, int referenceCount, int place, std::span<Number> record,
+              int& transferred) {
   const ResultFileSlot& file = outputFile();
   if (file.isSequential()) {
     const int status = writeRestOfRecord(name, recordLength, record, transferred, member.takesText);
@@ -214,7 +212,7 @@ int store(const PartMember& member, std::string_view name, int recordLength,
     const Request request{name, wanted.first(std::min(references, wanted.size())), referenceCount};
     const auto given =
         static_cast<std::size_t>(std::clamp<std::int64_t>(transferred, 0, std::ssize(record)));
-    return storeInDataBase<Number>(member, request, recordLength, place, record.first(given));
+    return storePartInDataBase<Number>(member, request, recordLength, place, record.first(given));
   }
   ReportLine(5)
       .text("Impossible file type for operation.")
@@ -227,15 +225,15 @@ int store(const PartMember& member, std::string_view name, int recordLength,
 
 int PREM73(std::string_view DGNAME, int NREC, std::span<const int> IREF, int NIREF, int IPREC,
            std::span<float> RECORD, int& NWR) {
-  return store(base, DGNAME, NREC, IREF, NIREF, IPREC, RECORD, NWR);
+  return storePart(basePart, DGNAME, NREC, IREF, NIREF, IPREC, RECORD, NWR);
 }
 int PREM73_R(std::string_view DGNAME, int NREC, std::span<const int> IREF, int NIREF, int IPREC,
              std::span<float> RECORD, int& NWR) {
-  return store(single, DGNAME, NREC, IREF, NIREF, IPREC, RECORD, NWR);
+  return storePart(singlePart, DGNAME, NREC, IREF, NIREF, IPREC, RECORD, NWR);
 }
 int PREM73_D(std::string_view DGNAME, int NREC, std::span<const int> IREF, int NIREF, int IPREC,
              std::span<double> RECORD, int& NWR) {
-  return store(precise, DGNAME, NREC, IREF, NIREF, IPREC, RECORD, NWR);
+  return storePart(doublePart, DGNAME, NREC, IREF, NIREF, IPREC, RECORD, NWR);
 }
 
 }  // namespace quandel

@@ -18,8 +18,6 @@
 namespace quandel {
 namespace {
 
-constexpr int chainedType = 5;
-
 // What sets the members apart, beside the precision of their arrays.
 struct StoringMember {
   ControlCardForm controlCards;
@@ -38,7 +36,7 @@ struct Place {
   References references{};
 };
 
-void addReferences(ReportLine& line, const Place& place) {
+void addPlace(ReportLine& line, const Place& place) {
   for (int i = 0; i < std::max(place.NREF, 1); ++i) line.integer(place.references[i], 8);
 }
 
@@ -51,7 +49,7 @@ int errorReport(int status, const Place& place) {
   if (RESULTFILES.printSwitch >= 0) {
     ReportLine line(5);
     line.text("Pointer table error. IDGR:").text(padded(place.name, 8)).integer(place.NREF, 8);
-    addReferences(line, place);
+    addPlace(line, place);
     line.print();
   }
   return status;
@@ -77,7 +75,7 @@ int reportEstablished(const StoringMember& member, const KnownGroup& known, cons
     line.text("Record is already established. IDGR:")
         .text(padded(place.name, 8))
         .integer(place.NREF, 8);
-    addReferences(line, place);
+    addPlace(line, place);
     line.print();
     ReportLine numbers(20);
     constexpr std::int64_t workArray = 0;  // tables stand in none
@@ -98,7 +96,7 @@ int reportOutsideTable(int status, const Place& place) {
         .text("  NREF:")
         .integer(place.NREF, 8)
         .text("  IREF:");
-    addReferences(line, place);
+    addPlace(line, place);
     line.print();
   } else if (status == -writingNotAllowed) {
     printLine("     Writing is not allowed on this file.");
@@ -137,7 +135,7 @@ int storeInDataBase(const StoringMember& member, std::string_view name, int coun
   if (RESULTFILES.printSwitch > (NREF == 0 ? 1 : 3)) {
     ReportLine line(5);
     line.text("PRES73, IDGR: ").text(padded(name, 8));
-    if (NREF > 0) addReferences(line, place);
+    if (NREF > 0) addPlace(line, place);
     line.print();
   }
 

@@ -82,7 +82,7 @@ bool keepNewOnes(DataGroup& group, Run& run) {
 }
 
 // Numbers of the records that were stored; 0 when the storage layer failed.
-std::size_t store(DataGroup& group, Run& run, std::span<const float> records) {
+std::size_t storeNewOnes(DataGroup& group, Run& run, std::span<const float> records) {
   const std::int64_t start = takeRecordArea(group, run.length[0], run.first);
   if (start == 0) return 0;
   run.count = 1 + takeAreasBehind(run.first, HalfWordPosition(start), run.length[0],
@@ -117,7 +117,6 @@ std::size_t store(DataGroup& group, Run& run, std::span<const float> records) {
 }  // namespace
 
 std::size_t storeRun(std::string_view name, std::span<const float> records) {
-  constexpr int textType = 4;
   if (!outputFile().isDataBase() || RESULTFILES.printSwitch > 0 || storageFailed()) return 0;
   DataGroup* const group = IDGW73(name).group;
   if (group == nullptr || group->references() != 2 || group->isDouble() ||
@@ -125,7 +124,7 @@ std::size_t storeRun(std::string_view name, std::span<const float> records) {
     return 0;
   Run run = findRun(records);
   if (run.count == 0) return 0;
-  const std::size_t stored = keepNewOnes(*group, run) ? store(*group, run, records) : 0;
+  const std::size_t stored = keepNewOnes(*group, run) ? storeNewOnes(*group, run, records) : 0;
   if (stored == 0) {
     clearStorageError();  // PRES73 meets it again
     return 0;

@@ -15,7 +15,6 @@
 namespace quandel {
 namespace {
 
-constexpr int textType = 4;
 constexpr std::size_t shortestName = 8;
 
 // A text as it is stored: its name, `nameCount` times, and its lines, each `width` columns wide.
@@ -31,7 +30,7 @@ struct Text {
 };
 
 // How many texts of how many characters.
-float lineCode(int count, std::size_t width) {
+float textSizeCode(int count, std::size_t width) {
   return count == 0 ? 0 : static_cast<float>(100 * count + static_cast<int>(width));
 }
 
@@ -47,8 +46,8 @@ void append(std::vector<float>& record, std::string_view line) {
 
 // The record of a group with a reference: its length, the reference, two line codes, the texts.
 std::vector<float> referencedRecord(const Text& text, float reference) {
-  std::vector<float> record{0, reference, lineCode(text.nameCount, text.nameWidth()),
-                            lineCode(text.lineCount(), text.lineWidth())};
+  std::vector<float> record{0, reference, textSizeCode(text.nameCount, text.nameWidth()),
+                            textSizeCode(text.lineCount(), text.lineWidth())};
   for (int i = 0; i < text.nameCount; ++i) append(record, text.name.substr(0, text.nameWidth()));
   for (const std::string& line : text.lines) append(record, padded(line, text.lineWidth()));
   record[0] = static_cast<float>(record.size());

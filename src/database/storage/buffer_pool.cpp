@@ -14,7 +14,7 @@ namespace quandel {
 
 namespace {
 
-enum Status : std::int64_t {
+enum PoolStatus : std::int64_t {
   directTransferFailed = -1,
   clearingFailed = -2,
   readFailed = -3,

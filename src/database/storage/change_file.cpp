@@ -36,15 +36,15 @@ enum HeadWord : std::size_t {
   numberWord,
   processWord,  // who has made it: three words
 };
-using Head = std::array<std::int64_t, headWords>;
+using ChangeFileHead = std::array<std::int64_t, headWords>;
 
-std::int64_t headSum(const Head& head) {
-  Head summed = head;
+std::int64_t headSum(const ChangeFileHead& head) {
+  ChangeFileHead summed = head;
   summed[headChecksumWord] = 0;
   return static_cast<std::int64_t>(wordChecksum(summed));
 }
 
-int writeHead(std::int64_t handle, Head head) {
+int writeHead(std::int64_t handle, ChangeFileHead head) {
   const ProcessMark process = thisProcess();
   std::ranges::copy(std::array{process.number, process.start, process.computer},
                     head.begin() + processWord);
@@ -56,7 +56,7 @@ int writeHead(std::int64_t handle, Head head) {
 }
 
 // What there is of a head; false when it is not all of one.
-bool readHead(std::int64_t handle, Head& head) {
+bool readHead(std::int64_t handle, ChangeFileHead& head) {
   const std::int64_t there = std::min(CioStamp(handle).bytes / 8, headWords);
   return transferWords(handle, false, 0, std::span(head).first(there)) == 0 && there == headWords &&
          head[markWord] == mark && head[versionWord] == version &&
@@ -64,7 +64,7 @@ bool readHead(std::int64_t handle, Head& head) {
 }
 
 // The files as they are now: bytes, seconds and nanoseconds of the last change.
-void putStamps(Head& head, ChainHandles chain) {
+void putStamps(ChangeFileHead& head, ChainHandles chain) {
   std::size_t at = firstStamp;
   for (const std::int64_t file : chain) {
     if (at + wordsPerStamp > head.size()) break;
@@ -112,7 +112,7 @@ bool isLikeEither(std::span<const std::int64_t> there, std::span<const std::int6
 }
 
 // Reads the list and checks all blocks. False when something is missing.
-bool readList(const Head& head, FoundChanges& found, Words& before, Words& after) {
+bool readList(const ChangeFileHead& head, FoundChanges& found, Words& before, Words& after) {
   const std::int64_t count = head[blockCountWord], position = head[listPositionWord];
   if (position < headWords || position > found.wordsThere || count < 1 ||
       count > found.wordsThere / POOL.NWR)
@@ -177,7 +177,7 @@ int createChangeFile(std::string_view path, ChainHandles chain, std::int64_t& ha
     failure = isEmpty ? CioOpenExact(name, ExactOpen::ReadWrite, handle) : ESTALE;
   }
   if (failure != 0) return failure;
-  Head head{};
+  ChangeFileHead head{};
   putStamps(head, chain);
   failure = CioShareLike(handle, chain.front());
   if (failure == 0) failure = writeHead(handle, head);
@@ -207,7 +207,7 @@ int completeChangeFile(std::string_view path, ChainHandles chain, std::int64_t h
   // A head that says "complete" never reaches the disk before all the rest.
   if (const int failure = commitFile(handle); failure != 0) return failure;
   if (const int failure = CioCommitNames(std::string(path)); failure != 0) return failure;
-  Head head{};
+  ChangeFileHead head{};
   putStamps(head, chain);
   head[isCompleteWord] = 1;
   head[blockCountWord] = std::ssize(blocks);
@@ -253,7 +253,7 @@ FoundChanges findChanges(std::string_view path, std::int64_t dataBase, ExactOpen
     found.errorNumber = notOpened == ENOENT ? 0 : notOpened;
     return end(ChangesFound::None);
   }
-  Head head{};
+  ChangeFileHead head{};
   const bool isHead = readHead(found.handle, head);
   found.isInUse =
       head[markWord] == mark &&
@@ -334,7 +334,7 @@ bool isHeadAlone(std::int64_t dataBase) {
 bool lookedSoBefore(std::string_view path, std::size_t place, const FileStamp& stamp) {
   const std::size_t at = firstStamp + wordsPerStamp * place;
   std::int64_t handle = -1;
-  Head head{};
+  ChangeFileHead head{};
   const bool isRead = CioOpenExact(changeFileName(path), ExactOpen::ReadOnly, handle) == 0 &&
                       readHead(handle, head);
   closeWordFile(handle);

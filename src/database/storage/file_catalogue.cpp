@@ -56,14 +56,14 @@ std::string_view statusWord(std::int64_t status) {
   }
 }
 
-void report(std::string_view headline, const std::string& message) {
+void reportWithHeadline(std::string_view headline, const std::string& message) {
   printLine(headline);
   reportLine(message);
 }
 
 std::int64_t refuseArgument(std::int64_t status, std::string_view text, std::int64_t value) {
-  report("  ** ERROR **, ICAT00 has detected an error ",
-         ReportLine().text(text).integer(value, 10).str());
+  reportWithHeadline("  ** ERROR **, ICAT00 has detected an error ",
+                     ReportLine().text(text).integer(value, 10).str());
   return status;
 }
 
@@ -296,7 +296,7 @@ std::int64_t ICAT00(std::int64_t INDU, std::int64_t NWS, std::int64_t& MXPHYS, s
     if (const int failure = openSequential(static_cast<int>(IU), name, status); failure != 0) {
       std::string cause;
       IOSTXT(failure, cause);
-      report(
+      reportWithHeadline(
           " *** ERROR *** ICAT00 has detected Fortran I/O  error:",
           ReportLine().text("    Seq. FORTRAN OPEN failed, IOSTAT = ").integer(failure, 10).str());
       reportCause(cause);
@@ -339,11 +339,11 @@ std::int64_t ICAT00(std::int64_t INDU, std::int64_t NWS, std::int64_t& MXPHYS, s
     }
     if (opened.handle < 0) {
       const std::int64_t code = openFailureCode(errorNumber);
-      report(" *** ERROR ***, ICAT00 has detected CIO I/O  error:",
-             ReportLine()
-                 .text("     Direct access CIO OPEN failed, IOSTAT = ")
-                 .integer(code, 10)
-                 .str());
+      reportWithHeadline(" *** ERROR ***, ICAT00 has detected CIO I/O  error:",
+                         ReportLine()
+                             .text("     Direct access CIO OPEN failed, IOSTAT = ")
+                             .integer(code, 10)
+                             .str());
       MDFILES.refusal = openFailureText(errorNumber);
       reportCause(MDFILES.refusal);
       return code;

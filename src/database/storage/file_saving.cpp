@@ -19,8 +19,8 @@ namespace quandel {
 
 namespace {
 
-MdFileEntry& entryOf(std::int64_t number) { return MDFILES.entries[number - 1]; }
-FileSaving& savingOf(std::int64_t number) { return entryOf(number).saving; }
+MdFileEntry& fileNumbered(std::int64_t number) { return MDFILES.entries[number - 1]; }
+FileSaving& savingOf(std::int64_t number) { return fileNumbered(number).saving; }
 
 // The open files of a chain, in their order.
 std::vector<std::int64_t> chainOf(std::int64_t first) {
@@ -28,8 +28,8 @@ std::vector<std::int64_t> chainOf(std::int64_t first) {
   for (std::int64_t number = first; number >= 1 && number <= std::ssize(MDFILES.entries);) {
     if (std::ranges::find(chain, number) != chain.end()) break;
     chain.push_back(number);
-    if (entryOf(number).extensionLink <= 0) break;
-    number = entryOf(number).extensionLink / entryLength;
+    if (fileNumbered(number).extensionLink <= 0) break;
+    number = fileNumbered(number).extensionLink / entryLength;
   }
   return chain;
 }
@@ -37,7 +37,7 @@ std::vector<std::int64_t> chainOf(std::int64_t first) {
 // The same by their handles.
 std::vector<std::int64_t> handlesOf(std::span<const std::int64_t> chain) {
   std::vector<std::int64_t> handles;
-  for (const std::int64_t number : chain) handles.push_back(entryOf(number).packet.handle);
+  for (const std::int64_t number : chain) handles.push_back(fileNumbered(number).packet.handle);
   return handles;
 }
 
@@ -59,14 +59,14 @@ int checkForOthers(std::int64_t first) {
   FileSaving& saving = savingOf(first);
   if (!saving.isChangedByOthers) {
     saving.isChangedByOthers = !std::ranges::all_of(
-        chainOf(first), [](std::int64_t number) { return isAsLeft(entryOf(number)); });
+        chainOf(first), [](std::int64_t number) { return isAsLeft(fileNumbered(number)); });
   }
   return saving.isChangedByOthers ? ESTALE : 0;
 }
 
 void takeStamps(std::int64_t first) {
   for (const std::int64_t number : chainOf(first)) {
-    savingOf(number).stamp = CioStamp(entryOf(number).packet.handle);
+    savingOf(number).stamp = CioStamp(fileNumbered(number).packet.handle);
     savingOf(number).savedNumber = savingOf(number).number;
   }
 }
@@ -120,7 +120,7 @@ int putInPlace(std::int64_t first) {
   const std::vector<std::int64_t> chain = chainOf(first);
   std::vector<std::int64_t> block(POOL.NWR);
   for (const std::int64_t number : chain) {
-    const MdFileEntry& file = entryOf(number);
+    const MdFileEntry& file = fileNumbered(number);
     for (const auto& [address, position] : file.saving.changedBlocks) {
       int failure = transferWords(saving.changeFile, false, position, block);
       if (failure == 0) failure = transferWords(file.packet.handle, true, address, block);
@@ -129,7 +129,8 @@ int putInPlace(std::int64_t first) {
   }
   for (const std::int64_t number : chain) {
     if (savingOf(number).changedBlocks.empty()) continue;
-    if (const int failure = commitFile(entryOf(number).packet.handle); failure != 0) return failure;
+    if (const int failure = commitFile(fileNumbered(number).packet.handle); failure != 0)
+      return failure;
   }
   if (const int failure = removeChangeFile(saving); failure != 0) return failure;
   for (const std::int64_t number : chain) savingOf(number).changedBlocks.clear();
@@ -167,7 +168,7 @@ void takeStamp(MdFileEntry& file, bool mayBeWritten) {
 // Whether a file of a chain still has its saved state: who has it open for writing may have added
 // to it, and not yet changed what it holds.
 bool isAsItWasOpened(std::int64_t number, std::size_t place, const std::string& path) {
-  MdFileEntry& file = entryOf(number);
+  MdFileEntry& file = fileNumbered(number);
   // Another one may have its name: a new data base, or a backup that was put back. One that was
   // only moved or removed can still be read. Looking takes as long as reading a block: a thousand
   // times a second is enough.
@@ -199,7 +200,7 @@ bool takeWaitingBlocks(FileSaving& first, std::int64_t place, MdFileEntry& file)
 // --- opening --------------------------------------------------------------------------------
 
 int keepFile(std::int64_t number, std::string_view name, bool isForReading) {
-  MdFileEntry& file = entryOf(number);
+  MdFileEntry& file = fileNumbered(number);
   FileSaving& saving = file.saving;
   saving = {};
   saving.path = uniqueFileName(name);
@@ -266,7 +267,7 @@ std::int64_t placeInChain(std::int64_t number) {
 }  // namespace
 
 bool fitsChain(std::int64_t number) {
-  const MdFileEntry& file = entryOf(number);
+  const MdFileEntry& file = fileNumbered(number);
   const FileSaving& first = savingOf(firstOfChain(number));
   return first.isDecided ? fitsChanges(first.found, placeInChain(number), file.packet.handle,
                                        file.saving.number)
@@ -274,7 +275,8 @@ bool fitsChain(std::int64_t number) {
 }
 
 bool takeInterruptedBlocks(std::int64_t number) {
-  return takeWaitingBlocks(savingOf(firstOfChain(number)), placeInChain(number), entryOf(number));
+  return takeWaitingBlocks(savingOf(firstOfChain(number)), placeInChain(number),
+                           fileNumbered(number));
 }
 
 int finishInterruptedSaving(std::int64_t number) {
@@ -298,7 +300,7 @@ int finishInterruptedSaving(std::int64_t number) {
 }
 
 void cutFreeEnd(std::int64_t number) {
-  const MdFileEntry& file = entryOf(number);
+  const MdFileEntry& file = fileNumbered(number);
   const FileSaving& saving = file.saving;
   const bool isSaved = saving.isKept && saving.isOnDisk && !saving.isDecided &&
                        !saving.isChangedByOthers && saving.changeFile < 0 &&
@@ -317,13 +319,13 @@ void forgetSaving(std::int64_t number) {
   }
   closeWordFile(saving.changeFile);
   saving = {};
-  forgetScratch(entryOf(number));
+  forgetScratch(fileNumbered(number));
 }
 
 // --- transfers ------------------------------------------------------------------------------
 
 TransferPlace placeToRead(std::int64_t number, std::int64_t address, std::int64_t words) {
-  const MdFileEntry& file = entryOf(number);
+  const MdFileEntry& file = fileNumbered(number);
   if (file.isScratch) return placeToReadScratch(file, address, words);
   const auto& changed = file.saving.changedBlocks;
   const TransferPlace inFile{file.packet.handle, address, words};
@@ -343,7 +345,7 @@ TransferPlace placeToRead(std::int64_t number, std::int64_t address, std::int64_
 }
 
 TransferPlace placeToWrite(std::int64_t number, std::int64_t address, std::int64_t words) {
-  MdFileEntry& file = entryOf(number);
+  MdFileEntry& file = fileNumbered(number);
   if (file.isScratch) return placeToWriteScratch(file, address, words);
   const TransferPlace inFile{file.packet.handle, address, words};
   if (!file.saving.isKept) return inFile;
@@ -365,7 +367,7 @@ TransferPlace placeToWrite(std::int64_t number, std::int64_t address, std::int64
 
 void noteWritten(std::int64_t number, std::int64_t address, const TransferPlace& place,
                  int errorNumber) {
-  MdFileEntry& file = entryOf(number);
+  MdFileEntry& file = fileNumbered(number);
   if (!file.saving.isKept && !file.isScratch) return;
   if (errorNumber != 0) {
     file.saving.failure = errorNumber;
@@ -405,7 +407,7 @@ bool wasChangedByOthers(std::int64_t number) {
 }
 
 std::int64_t nextWrittenWord(std::int64_t number, std::int64_t address) {
-  const MdFileEntry& file = entryOf(number);
+  const MdFileEntry& file = fileNumbered(number);
   const std::int64_t next = CioNextWritten(file.packet.handle, address);
   if (file.isScratch) {  // a block that stands beside may have a hole in its own place
     const TransferPlace place =
@@ -448,7 +450,7 @@ int saveChain(std::int64_t number) {
     for (const std::int64_t member : chain) {
       FileSaving& file = savingOf(member);
       if (file.isOnDisk) continue;
-      int failure = commitFile(entryOf(member).packet.handle);
+      int failure = commitFile(fileNumbered(member).packet.handle);
       if (failure == 0 && file.savedWords == 0) failure = CioCommitNames(file.path);
       if (failure != 0) return failure;
       file.isOnDisk = true;
@@ -456,7 +458,7 @@ int saveChain(std::int64_t number) {
     if (hasChanges) {
       // Without locks another program may have written meanwhile.
       const bool isShared = std::ranges::any_of(
-          chain, [](std::int64_t member) { return !entryOf(member).packet.isLocked; });
+          chain, [](std::int64_t member) { return !fileNumbered(member).packet.isLocked; });
       int failure = isShared ? checkForOthers(first) : 0;
       if (failure == 0) failure = decide(first);
       if (failure != 0) return failure;
@@ -469,7 +471,7 @@ int saveChain(std::int64_t number) {
   }
   for (const std::int64_t member : chain) {
     FileSaving& file = savingOf(member);
-    file.savedWords = (CioStamp(entryOf(member).packet.handle).bytes + 7) / 8;
+    file.savedWords = (CioStamp(fileNumbered(member).packet.handle).bytes + 7) / 8;
     file.failure = 0;
   }
   takeStamps(first);
@@ -492,7 +494,7 @@ void giveUpChanges(std::int64_t number) {
     FileSaving& file = savingOf(member);
     const std::int64_t savedBlocks = (file.savedWords + POOL.NWR - 1) / POOL.NWR;
     if (isOurs && !file.isOnDisk && savedBlocks > 0)
-      (void)CioCut(entryOf(member).packet.handle, savedBlocks * POOL.NWR);
+      (void)CioCut(fileNumbered(member).packet.handle, savedBlocks * POOL.NWR);
     file.changedBlocks.clear();
     file.isOnDisk = true;
   }

@@ -8,6 +8,7 @@
 #include "database/storage/held_data.h"
 #include "database/storage/md_file_head.h"
 #include "database/storage/md_file_table.h"
+#include "database/storage/physical_transfers.h"
 #include "database/storage/storage_parameters.h"
 
 namespace quandel {
@@ -16,7 +17,6 @@ namespace {
 
 constexpr std::int64_t noSuchFile = -1;
 constexpr std::int64_t notAllWritten = -2;
-constexpr std::int64_t deviceFull = -7;
 
 // Brings one open file up to date; 0 or the first failure. Whatever can be written is written.
 std::int64_t flushFile(std::int64_t number, const MdFileEntry& entry) {

@@ -101,7 +101,7 @@ void reportUnwritten(std::int64_t status) {
   endInError("MACL02", -2, wideErrorFlag);
 }
 
-void writeBack(std::span<const std::int64_t> chain, FirstFailure& failure) {
+void writeBackChain(std::span<const std::int64_t> chain, FirstFailure& failure) {
   for (const std::int64_t number : chain) {
     if (mdFile(number)->lengthLimit <= 0) continue;
     if (const std::int64_t status = writeBackBlocks(headerIndex(number)); status < 0)
@@ -201,7 +201,7 @@ int saveFile(std::int64_t dataBase) {
   if (isWritten) {
     FirstFailure failure;
     numberSaving(fileNumber(dataBase), failure);
-    writeBack(openChain(fileNumber(dataBase)), failure);
+    writeBackChain(openChain(fileNumber(dataBase)), failure);
   }
   isWritten = std::exchange(DHSPAR.IERR, earlier) >= 0;
   const int failure = isWritten ? saveChain(fileNumber(dataBase)) : failedWrite(dataBase);
@@ -300,7 +300,7 @@ void MACL02(std::int64_t IFILE) {
   }
   if (!chain.empty()) {
     numberSaving(first, failure);
-    writeBack(chain, failure);
+    writeBackChain(chain, failure);
     saveOrGiveUp(first, failure);
   }
   for (const std::int64_t number : chain) {

@@ -33,8 +33,6 @@ void printOpenedFile(std::int64_t number, std::int64_t unit, std::int64_t limit,
 
 namespace {
 
-void fail(std::string_view routine, std::int64_t code) { endInError(routine, code, wideErrorFlag); }
-
 std::int64_t nextFreeWord() { return entryLength * std::ssize(MDFILES.entries) + 1; }
 
 void printReserved(std::string_view kind, std::int64_t number, std::int64_t index) {
@@ -81,7 +79,7 @@ void MDOP00(std::int64_t NMDF, std::int64_t& NWR, std::span<const std::int64_t> 
           .integer(number, 5)
           .text(" ILLEGAL FOR STANDARD VERSION ***")
           .print();
-      fail("MDOP00", -6);
+      endInError("MDOP00", -6, wideErrorFlag);
       return;
     }
     std::int64_t index = unit;
@@ -91,7 +89,7 @@ void MDOP00(std::int64_t NMDF, std::int64_t& NWR, std::span<const std::int64_t> 
           .integer(status, 5)
           .text(" WORDS ***")
           .print();
-      fail("MDOP00", -1);
+      endInError("MDOP00", -1, wideErrorFlag);
       return;
     }
     MdFileEntry& file = MDFILES.entries.back();
@@ -114,7 +112,7 @@ void MDOP00(std::int64_t NMDF, std::int64_t& NWR, std::span<const std::int64_t> 
         .integer(NWR + controlWords, 6)
         .text(" WORDS ***")
         .print();
-    fail("MDOP00", -2);
+    endInError("MDOP00", -2, wideErrorFlag);
   }
   CDSTATE.direction = 2;
 }
@@ -132,7 +130,7 @@ void SAOP00(std::int64_t NSF, std::span<std::int64_t> NWS, std::span<const std::
     }
     std::int64_t index = -IUNIT[i], limit = 0;  // negative: a sequential file
     if (ICAD00(index, NWS[i], limit) < 0) {
-      fail("SAOP00", -1);
+      endInError("SAOP00", -1, wideErrorFlag);
       return;
     }
     MdFileEntry& file = MDFILES.entries.back();
@@ -191,7 +189,7 @@ namespace {
 
 const MdFileEntry* askedFile(std::string_view routine, std::int64_t fileNumber) {
   const MdFileEntry* file = fileNumber > DHSPAR.NMDF ? nullptr : mdFile(fileNumber);
-  if (file == nullptr) fail(routine, -1);
+  if (file == nullptr) endInError(routine, -1, wideErrorFlag);
   return file;
 }
 

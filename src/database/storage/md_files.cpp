@@ -381,7 +381,7 @@ void checkPhysicalLength(MdFileEntry& file) {
 
 // The account is read from its packet; a file that may not be written gets one that hands out
 // nothing.
-bool readAccount(const Opening& opening, std::string_view status, const HeadPacket& packet) {
+bool readAccountOf(const Opening& opening, std::string_view status, const HeadPacket& packet) {
   const MdFileEntry& file = *mdFile(opening.number);
   std::int64_t size = file.lengthLimit;
   HalfWordPosition position = packet.start;
@@ -413,7 +413,7 @@ bool readExtension(Opening& opening, const HeadPacket& packet, std::string& stat
 }
 
 // The chain of packets of an "OLD", "EXTEND" or "READ" file. False after a report.
-bool readHead(Opening& opening, std::string& status) {
+bool readFileHead(Opening& opening, std::string& status) {
   const std::int64_t number = opening.number;
   opening.extensionName.clear();
   MdFileEntry& file = *mdFile(number);
@@ -451,7 +451,7 @@ bool readHead(Opening& opening, std::string& status) {
     } else if (!opening.ownName.empty() && !isExtension(opening, packet)) {
       return refuseExtension(number, status);
     } else if (packet.keyword == "ALLOCATE") {
-      if (opening.unit > 0 && !readAccount(opening, "OLD", packet)) return false;
+      if (opening.unit > 0 && !readAccountOf(opening, "OLD", packet)) return false;
     } else if (packet.keyword == "RESULTS") {
       if (DHSPAR.IPSWMD > 0) {
         ReportLine(5)
@@ -509,13 +509,13 @@ bool readHeadForRestart(Opening& opening, std::string& status) {
     }
   }
   return packet.keyword != "ALLOCATE" || opening.unit <= 0 ||
-         readAccount(opening, "RESTART", packet);
+         readAccountOf(opening, "RESTART", packet);
 }
 
 // --- writing a head -------------------------------------------------------------------------
 
 // The first packet is the identification, under the keyword of the file's kind.
-bool writeHead(const Opening& opening, const std::string& fileName) {
+bool writeFileHead(const Opening& opening, const std::string& fileName) {
   const std::int64_t number = opening.number;
   MdFileEntry& file = *mdFile(number);
   const bool isNew = opening.keyword.head == Head::WriteNew;
@@ -612,7 +612,7 @@ bool joinChain(Opening& opening, std::string& status) {
   if (takeInterruptedBlocks(number)) {
     dropBlocks(headerIndex(number));
     file.saving.savedWords = std::max<std::int64_t>(file.packet.length, 0);
-    if (!readHead(opening, status)) return false;
+    if (!readFileHead(opening, status)) return false;
   }
   if (file.saving.number != mdFile(firstOfChain(number))->saving.number) return refuseState();
   const std::string reason = isProtected(file) ? std::string() : whyNotWritten(opening);
@@ -635,15 +635,16 @@ bool openFile(Opening& opening, std::int64_t& words, const std::string& name, st
         // A program was stopped before it had written the head of a new file.
         opening.keyword = openKeyword("NEW");
         opening.isEmpty = true;
-        return writeHead(opening, name);
+        return writeFileHead(opening, name);
       }
-      return readHead(opening, status) && (opening.ownName.empty() || joinChain(opening, status));
+      return readFileHead(opening, status) &&
+             (opening.ownName.empty() || joinChain(opening, status));
     case Head::ReadForRestart:
       return readHeadForRestart(opening, status);
     case Head::WriteNew:
     case Head::WriteStatus:
       opening.isEmpty = true;
-      return writeHead(opening, name);
+      return writeFileHead(opening, name);
   }
   return true;
 }

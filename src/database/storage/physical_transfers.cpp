@@ -19,7 +19,6 @@ namespace quandel {
 namespace {
 
 constexpr std::int64_t nothingThere = -3;
-constexpr std::int64_t deviceFull = -7;
 constexpr std::int64_t nothingWritten = -100;
 
 enum class Direction { Write, Read };
@@ -67,15 +66,15 @@ Transferred transferAll(Direction direction, std::int64_t entryIndex, std::int64
 
 std::string marked(std::string message) { return message.replace(0, 5, " *** "); }
 
-void report(std::string_view headline, const std::string& asMessage, std::string inPrint) {
+void reportTransfer(std::string_view headline, const std::string& asMessage, std::string inPrint) {
   printLine(headline);
   CMSG00(asMessage);
   PRLN00(inPrint);
 }
 
 // The message as it is, then in print with asterisks in its margin.
-void report(std::string_view headline, const std::string& message) {
-  report(headline, message, marked(message));
+void reportTransfer(std::string_view headline, const std::string& message) {
+  reportTransfer(headline, message, marked(message));
 }
 
 std::string_view routineOf(Direction direction) {
@@ -83,8 +82,9 @@ std::string_view routineOf(Direction direction) {
 }
 
 void reportMisuse(Direction direction, std::string_view text, std::int64_t value) {
-  report(ReportLine().text(" ** ERROR ** : Error detected in ").text(routineOf(direction)).str(),
-         ReportLine(5).text(text).integer(value, 10).str());
+  reportTransfer(
+      ReportLine().text(" ** ERROR ** : Error detected in ").text(routineOf(direction)).str(),
+      ReportLine(5).text(text).integer(value, 10).str());
 }
 
 std::int64_t transferFailure(Direction direction, const CatalogueEntry& entry, std::int64_t address,
@@ -94,20 +94,21 @@ std::int64_t transferFailure(Direction direction, const CatalogueEntry& entry, s
       result.errorNumber == ENOSPC || result.errorNumber == EDQUOT || result.errorNumber == EFBIG;
   if (reporting == FailureReport::Printed) {
     const bool writing = direction == Direction::Write;
-    report(ReportLine().text(" *** ERROR ***  Error detected in ").text(routineOf(direction)).str(),
-           ReportLine(5)
-               .text("Error status from direct access CIO ")
-               .text(writing ? "write:" : "read:")
-               .integer(result.status, 5)
-               .text(" File")
-               .integer(entry.handle, writing ? 10 : 5)
-               .text(" Pointer")
-               .integer(address, 15)
-               .text(" Length")
-               .integer(words, 10)
-               .text(" Errno:")
-               .integer(result.errorNumber, 10)
-               .str());
+    reportTransfer(
+        ReportLine().text(" *** ERROR ***  Error detected in ").text(routineOf(direction)).str(),
+        ReportLine(5)
+            .text("Error status from direct access CIO ")
+            .text(writing ? "write:" : "read:")
+            .integer(result.status, 5)
+            .text(" File")
+            .integer(entry.handle, writing ? 10 : 5)
+            .text(" Pointer")
+            .integer(address, 15)
+            .text(" Length")
+            .integer(words, 10)
+            .text(" Errno:")
+            .integer(result.errorNumber, 10)
+            .str());
     reportCause(systemErrorText(static_cast<int>(result.errorNumber)));
   }
   if (full) return DHSPAR.IERR = deviceFull;
@@ -249,8 +250,8 @@ std::int64_t ITPO00(std::int64_t INDU, std::span<const std::int64_t> BUF) {
   const int status =
       writeRecord(unitOf(*entry), std::as_bytes(BUF.first(blockLength(*entry, BUF.size()))));
   if (status != ioSuccess) {
-    report(" *** ERROR ***  Error detected in ITPO00",
-           unitMessage("Error writing on unit : ", *entry, status, ". Status is :"));
+    reportTransfer(" *** ERROR ***  Error detected in ITPO00",
+                   unitMessage("Error writing on unit : ", *entry, status, ". Status is :"));
     return explainFailure(status);
   }
   return passBlock(*entry, Direction::Write);
@@ -262,8 +263,8 @@ std::int64_t ITPI00(std::int64_t INDU, std::span<std::int64_t> BUF) {
   const int status = readRecord(unitOf(*entry),
                                 std::as_writable_bytes(BUF.first(blockLength(*entry, BUF.size()))));
   if (status != ioSuccess) {
-    report(" *** ERROR ***  Error detected in ITPI00",
-           unitMessage("Error reading on unit:", *entry, status));
+    reportTransfer(" *** ERROR ***  Error detected in ITPI00",
+                   unitMessage("Error reading on unit:", *entry, status));
     return explainFailure(status);
   }
   return passBlock(*entry, Direction::Read);
@@ -274,7 +275,7 @@ std::int64_t ITPR00(std::int64_t INDU) {
   if (entry == nullptr) return -ioInvalidUnit;
   if (const int status = rewindUnit(unitOf(*entry)); status != ioSuccess) {
     const std::string message = marked(unitMessage("Error rewinding unit:", *entry, status));
-    report("  ** ERROR **   Error detected in ITPR00", message, message);
+    reportTransfer("  ** ERROR **   Error detected in ITPR00", message, message);
     return explainFailure(status);
   }
   entry->position = 1;
@@ -286,7 +287,7 @@ std::int64_t ITPB00(std::int64_t INDU) {
   if (entry == nullptr) return -ioInvalidUnit;
   if (const int status = backspaceUnit(unitOf(*entry)); status != ioSuccess) {
     const std::string message = unitMessage("Error backspaceing unit:", *entry, status);
-    report("  ** ERROR **  Error detected in ITPB00", message, message);
+    reportTransfer("  ** ERROR **  Error detected in ITPB00", message, message);
     return explainFailure(status);
   }
   entry->position = std::max<std::int64_t>(entry->position - entry->sectorSize, 1);

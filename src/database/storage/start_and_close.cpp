@@ -9,6 +9,7 @@
 #include "database/storage/error_reports.h"
 #include "database/storage/md_file_table.h"
 #include "database/storage/md_files.h"
+#include "database/storage/physical_transfers.h"
 #include "database/storage/storage_parameters.h"
 #include "database/storage/work_arrays.h"
 #include "foundation/text/number_text.h"
@@ -179,7 +180,6 @@ void CLOS02() {
     const std::int64_t status = writeBackBlocks(INDX);
     if (status < 0) {
       const MdFileEntry& file = MDFILES.entries[number - 1];
-      constexpr std::int64_t deviceFull = -7;
       if (failure == 0) failure = status == deviceFull ? deviceFull : -1;
       printBlankLines(1);
       if (status == deviceFull) printLine("     Unable to extend file when writing.");

@@ -20,16 +20,16 @@ namespace {
 
 // The list begins with these words, behind the room for packets.
 enum ListWord : std::size_t {
-  markWord,
-  numberWord,
+  listMarkWord,
+  listNumberWord,
   countWord,
   positionWord,
   checksumWord,
-  headChecksumWord
+  listHeadChecksumWord
 };
 constexpr std::int64_t listHead = 6;
 using ListHead = std::array<std::int64_t, listHead>;
-constexpr std::int64_t mark = 0x5341455241455246;  // "FREAREAS" in the order of the bytes
+constexpr std::int64_t listMark = 0x5341455241455246;  // "FREAREAS" in the order of the bytes
 constexpr IntegerPosition listPosition(firstHeadArea / 2 + 1);
 
 // The account, when the file can have a list: its words must be those of this system's files.
@@ -53,10 +53,10 @@ std::int64_t checksumOf(std::vector<std::int64_t> words, const AllocationAccount
 }
 
 std::int64_t headChecksum(const ListHead& head) {
-  return static_cast<std::int64_t>(wordChecksum(std::span(head).first(headChecksumWord)));
+  return static_cast<std::int64_t>(wordChecksum(std::span(head).first(listHeadChecksumWord)));
 }
 
-bool readWords(std::int64_t file, IntegerPosition at, std::span<std::int64_t> words) {
+bool readListWords(std::int64_t file, IntegerPosition at, std::span<std::int64_t> words) {
   MARI02(file, at, std::ssize(words), words);
   return DHSPAR.IERR >= 0;
 }
@@ -76,8 +76,8 @@ void storeFreeAreas(std::int64_t file) {
   ListHead head{};
   if (account != nullptr) account->listEnd = 0;
   if (account == nullptr || account->freeAreas.count() < 2 ||
-      !readWords(file, listPosition, head) ||
-      (head[markWord] != mark && head != ListHead{}))  // something else stands there
+      !readListWords(file, listPosition, head) ||
+      (head[listMarkWord] != listMark && head != ListHead{}))  // something else stands there
     return;
 
   std::vector<std::int64_t> words = listedWords(*account);
@@ -88,9 +88,9 @@ void storeFreeAreas(std::int64_t file) {
     if (at.value + std::ssize(words) > account->IPL2) return;
     account->listEnd = at.value + std::ssize(words);
   }
-  head = {mark, mdFile(file)->saving.number, std::ssize(words) / 2, at.value};
+  head = {listMark, mdFile(file)->saving.number, std::ssize(words) / 2, at.value};
   head[checksumWord] = checksumOf(words, *account);
-  head[headChecksumWord] = headChecksum(head);
+  head[listHeadChecksumWord] = headChecksum(head);
   MAWI02(file, at, std::ssize(words), words);
   IntegerPosition start = listPosition;
   MAWI02(file, start, listHead, head);
@@ -107,13 +107,13 @@ std::int64_t lastWordInUse(std::int64_t fileNumber) {
 void takeStoredFreeAreas(std::int64_t file) {
   AllocationAccount* account = listedAccount(file);
   ListHead head{};
-  if (account == nullptr || !readWords(file, listPosition, head) || head[markWord] != mark ||
-      head[headChecksumWord] != headChecksum(head) ||
-      head[numberWord] != mdFile(file)->saving.number || head[countWord] < 1 ||
+  if (account == nullptr || !readListWords(file, listPosition, head) ||
+      head[listMarkWord] != listMark || head[listHeadChecksumWord] != headChecksum(head) ||
+      head[listNumberWord] != mdFile(file)->saving.number || head[countWord] < 1 ||
       head[countWord] >= account->IPL1)  // each has a word at least
     return;
   std::vector<std::int64_t> words(2 * head[countWord]);
-  const bool isRead = readWords(file, IntegerPosition(head[positionWord]), words);
+  const bool isRead = readListWords(file, IntegerPosition(head[positionWord]), words);
   DHSPAR.IERR = std::max<std::int64_t>(DHSPAR.IERR, 0);  // without the list all else is there
   if (!isRead || head[checksumWord] != checksumOf(words, *account) ||
       std::ranges::adjacent_find(words, std::greater_equal<>()) != words.end() ||

@@ -162,7 +162,7 @@ Moved readDirectly(const File& file, std::int64_t offset, std::span<std::byte> t
   return {Failure::None, 0, 2 * behindSector(first + std::ssize(words), sector)};
 }
 
-Moved writeDirectly(const File& file, std::int64_t offset, std::span<const std::byte> source) {
+Moved writeSectors(const File& file, std::int64_t offset, std::span<const std::byte> source) {
   const std::int64_t sector = -file.entry.sectorSize, first = offset / 2;
   if (offset % (2 * sector) != 0) return {Failure::NotAtSector};
   std::vector<std::int64_t> words((source.size() + 7) / 8);
@@ -192,7 +192,7 @@ Moved writeOne(const File& file, std::int64_t offset, std::span<const std::byte>
   if (file.entry.lengthLimit == 0) return {Failure::NotOpen};
   if (lastWord(offset, source.size()) > ownWords(file.entry)) return {Failure::WriteOutside};
   if (file.entry.sectorSize > 0) return writeBuffered(file, offset, source);
-  if (file.entry.sectorSize < 0) return writeDirectly(file, offset, source);
+  if (file.entry.sectorSize < 0) return writeSectors(file, offset, source);
   return {Failure::Control};
 }
 

@@ -16,7 +16,7 @@ namespace {
 
 constexpr std::int64_t chunkWords = 8192;
 constexpr std::int64_t groupChunks = 4096;
-constexpr std::int64_t lastWord = 137438952960;  // the largest size of a direct file
+constexpr std::int64_t lastArrayWord = 137438952960;  // the largest size of a direct file
 
 WorkArray* workArray(std::int64_t array) {
   if (array < 1 || array > std::ssize(CDSTATE.arrays)) return nullptr;
@@ -55,7 +55,7 @@ void forEachChunk(std::int64_t position, std::int64_t length, const Piece& piece
   }
 }
 
-void readWords(const WorkArray& array, std::int64_t position, std::span<std::int64_t> words) {
+void readChunks(const WorkArray& array, std::int64_t position, std::span<std::int64_t> words) {
   forEachChunk(position, std::ssize(words),
                [&](std::int64_t at, std::int64_t offset, std::int64_t done, std::int64_t count) {
                  if (const WorkArray::Chunk* chunk = findChunk(array, at)) {
@@ -67,8 +67,8 @@ void readWords(const WorkArray& array, std::int64_t position, std::span<std::int
 }
 
 // False when there is no room.
-bool writeWords(WorkArray& array, std::int64_t position, std::span<const std::int64_t> words) {
-  if (std::ssize(words) > lastWord - position + 1) return false;
+bool writeChunks(WorkArray& array, std::int64_t position, std::span<const std::int64_t> words) {
+  if (std::ssize(words) > lastArrayWord - position + 1) return false;
   try {
     forEachChunk(position, std::ssize(words),
                  [&](std::int64_t at, std::int64_t offset, std::int64_t done, std::int64_t count) {
@@ -197,11 +197,11 @@ void CDOP00(std::int64_t& NCDA, std::int64_t& NWR, std::span<const std::int64_t>
 
 void NCDR01(std::int64_t IA, std::int64_t& IP, std::int64_t NW, std::span<std::int64_t> ARRAY) {
   if (CDSTATE.direction == 1) {
-    moveWords(true, IA, IP, NW, ARRAY, writeWords);
+    moveWords(true, IA, IP, NW, ARRAY, writeChunks);
   } else {
     moveWords(false, IA, IP, NW, ARRAY,
               [](const WorkArray& array, std::int64_t at, std::span<std::int64_t> words) {
-                readWords(array, at, words);
+                readChunks(array, at, words);
                 return true;
               });
   }
@@ -212,7 +212,7 @@ void NCDW01(std::int64_t IA, std::int64_t& IP, std::int64_t NW,
   CDSTATE.direction = 2;
   if (DHSPAR.IERR < 0) return;
   if (DHSPAR.IPSWCD >= 2) printCall("NCDW01", IA, IP, NW);
-  moveWords(true, IA, IP, NW, ARRAY, writeWords);
+  moveWords(true, IA, IP, NW, ARRAY, writeChunks);
   if (DHSPAR.IERR < 0) {
     printErrorReturn("NCDW01");
     ERHK00();
@@ -275,7 +275,7 @@ void CDAC01(std::int64_t IARR, std::int64_t& IP, std::int64_t NW, std::int64_t I
 std::int64_t IWRB01(std::int64_t IA, std::int64_t IP, std::int64_t) {
   WorkArray* array = workArray(IA);
   if (array == nullptr || IP < 1) return -1;
-  if (IP > lastWord) return -4;
+  if (IP > lastArrayWord) return -4;
   try {
     makeChunk(*array, IP);
   } catch (const std::bad_alloc&) {
@@ -344,7 +344,7 @@ void RECD03(std::int64_t IARR, std::int64_t IP, std::int64_t NW) {
 }
 
 std::int64_t IAVC03(std::int64_t IARR, std::int64_t IP) {
-  return workArray(IARR) == nullptr || IP < 1 || IP > lastWord ? 0 : lastWord - IP + 1;
+  return workArray(IARR) == nullptr || IP < 1 || IP > lastArrayWord ? 0 : lastArrayWord - IP + 1;
 }
 
 std::int64_t highestWord(std::int64_t arrayNumber) {

@@ -19,11 +19,6 @@ namespace {
 constexpr int lineLength = MessageBuffer::lineLength;
 constexpr int maximumLines = MessageBuffer::maximumLines;
 
-void reportAndGoOn(std::string_view routine, std::string_view text, int value) {
-  MSGILLUSE("NO ABORT", " ", 0);
-  MSGILLUSE(routine, text, value);
-}
-
 std::span<char> columns(int line, int firstColumn, int width) {
   return std::span(MSGCOM.text).subspan((line - 1) * lineLength + firstColumn - 1, width);
 }
@@ -39,7 +34,7 @@ void addLine(std::string_view text) {
 
 void makeRoomForLine(std::string_view routine) {
   if (MSGCOM.NLINES < maximumLines) return;
-  reportAndGoOn(routine, "CLEARING BUFFER: TOO MANY LINES IN BUFFER:", MSGCOM.NLINES);
+  reportMisuse(routine, "CLEARING BUFFER: TOO MANY LINES IN BUFFER:", MSGCOM.NLINES);
   MSGCLEAR();
 }
 
@@ -192,7 +187,7 @@ void FINDLC(int& LINE, int& COL, int& WIDTH, int& NDEC, char& FORM) {
   if (field.start == field.end) {
     MSGCOM.SCANPOS = maximumLines * lineLength + 1;
     LINE = COL = WIDTH = 0;
-    return reportAndGoOn("FINDLC", "$$ FIELD NOT FOUND, J=", MSGCOM.SCANPOS);
+    return reportMisuse("FINDLC", "$$ FIELD NOT FOUND, J=", MSGCOM.SCANPOS);
   }
   LINE = static_cast<int>(field.start) / lineLength + 1;
   COL = static_cast<int>(field.start) % lineLength + 1;

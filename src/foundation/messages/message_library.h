@@ -198,6 +198,7 @@ void tellRepeatedMessages();
 
 // Reports a misuse of the library and ends the program, unless NAME "NO ABORT" came just before.
 void MSGILLUSE(std::string_view NAME, std::string_view TEXT, int IVALUE);
+void reportMisuse(std::string_view routine, std::string_view text, int value);  // and goes on
 // The fatal exit of every routine that meets an impossible state. Ends the program with status 1.
 [[noreturn]] void MSGSYSERR(std::string_view NAME);
 // Writes a line on the listing unit, when that is open.

@@ -25,11 +25,6 @@ constexpr int toJournal = 2;  // as "%% " comments
 constexpr int notToJournal = -1;
 constexpr int helpBox = 110;
 
-void reportAndGoOn(std::string_view routine, std::string_view text, int value) {
-  MSGILLUSE("NO ABORT", " ", 0);
-  MSGILLUSE(routine, text, value);
-}
-
 int journalFlag(int level) {
   const bool echoed = MSGCOM.ECHOON != 0 && (MSGCOM.ECHOLEVEL == -1 || MSGCOM.ECHOLEVEL <= level);
   return echoed ? toJournal : notToJournal;
@@ -126,12 +121,12 @@ bool isRepeated(MessageMeaning meaning, std::span<const std::string> lines) {
 
 void MELDIN(int LUNIT, int& NSTARS, int& MSTARU) {
   if (MSTARU > highestLevel) {
-    reportAndGoOn("MELDIN", "MSTARU TOO LARGE. MAX VALUE USED:", highestLevel);
+    reportMisuse("MELDIN", "MSTARU TOO LARGE. MAX VALUE USED:", highestLevel);
     MSTARU = highestLevel;
   }
   MSTARU = std::max(MSTARU, 0);
   if (NSTARS < MSTARU) {
-    reportAndGoOn("MELDIN", "NSTARS AND MSTARU INCOMPATIBLE. USING NSTARS:", MSTARU);
+    reportMisuse("MELDIN", "NSTARS AND MSTARU INCOMPATIBLE. USING NSTARS:", MSTARU);
     NSTARS = MSTARU;
   }
   MSGCOM.LUNIT = LUNIT;
@@ -159,8 +154,7 @@ void MSGJNLSET(int ON, int LEVEL) {
 }
 
 void MSGSEV(int IERR, int IWAR) {
-  if (IWAR >= IERR)
-    return reportAndGoOn("MSGSEV", "CALL IGNORED: IWAR MUST BE < IERR. IERR:", IERR);
+  if (IWAR >= IERR) return reportMisuse("MSGSEV", "CALL IGNORED: IWAR MUST BE < IERR. IERR:", IERR);
   MSGCOM.IERR = IERR;
   MSGCOM.IWAR = IWAR;
 }
@@ -173,7 +167,7 @@ void MSGLVL(std::string_view OPTION, int LEVEL) {
   } else if (option == "ON") {
     for (int level = 0; level <= last; ++level) {
       int& counter = MSGCOM.LEVELOFF[level];
-      if (counter == 0) return reportAndGoOn("MSGLVL", "ILLEGAL \"ON: CALL. LEVEL=", LEVEL);
+      if (counter == 0) return reportMisuse("MSGLVL", "ILLEGAL \"ON: CALL. LEVEL=", LEVEL);
       --counter;
     }
   } else if (option == "RESET") {
@@ -190,7 +184,7 @@ void MSGUSE(int ISEV) {
 
   int level = MSGCOM.DEFLEVEL;
   if (ISEV < -1) {
-    reportAndGoOn("MSGUSE", "ILLEGAL VALUE OF ISEV=", ISEV);
+    reportMisuse("MSGUSE", "ILLEGAL VALUE OF ISEV=", ISEV);
   } else if (ISEV >= 100) {
     level = ISEV - 100;
   } else if (ISEV != -1 && ISEV != 99) {
@@ -276,6 +270,11 @@ void MSGILLUSE(std::string_view NAME, std::string_view TEXT, int IVALUE) {
     }
   }
   if (fatal) endAfterFatalError();
+}
+
+void reportMisuse(std::string_view routine, std::string_view text, int value) {
+  MSGILLUSE("NO ABORT", " ", 0);
+  MSGILLUSE(routine, text, value);
 }
 
 void MSGSYSERR(std::string_view NAME) {

@@ -16,7 +16,7 @@ ArgumentValues ArgValues;
 
 namespace {
 
-enum ArgumentType { Switch = 1, Keyword, File, Text, Integer, Real };
+using enum KnownArgument::Type;
 enum ArgInfoLevel { NothingPrinted = 0, ErrorsPrinted, AllPrinted };
 
 constexpr std::size_t maximumArguments = 100;

@@ -11,9 +11,10 @@
 namespace quandel {
 
 struct KnownArgument {
+  enum Type { Switch = 1, Keyword, File, Text, Integer, Real };
   std::string_view name;
   bool negatable = false;
-  int type = 0;  // 1 switch, 2 keyword, 3 file, 4 text, 5 integer, 6 real
+  int type = 0;
   std::vector<std::string_view> keywords;
 };
 const std::vector<KnownArgument>& KnownArg();

@@ -11,12 +11,12 @@ namespace quandel {
 
 namespace {
 
-constexpr std::string_view whiteSpace = " \t\r";
+constexpr std::string_view blanksOfLines = " \t\r";
 
 std::string_view withoutWhite(std::string_view text) {
-  const std::size_t first = text.find_first_not_of(whiteSpace);
+  const std::size_t first = text.find_first_not_of(blanksOfLines);
   if (first == text.npos) return {};
-  return text.substr(first, text.find_last_not_of(whiteSpace) + 1 - first);
+  return text.substr(first, text.find_last_not_of(blanksOfLines) + 1 - first);
 }
 
 std::string_view withoutQuotes(std::string_view value) {
@@ -45,7 +45,7 @@ std::vector<std::string> sectionOf(const std::string& path, std::string_view sec
     if (text.front() == '[') {
       inside = equalIgnoringCase(withoutWhite(text.substr(1, text.find(']') - 1)), section);
     } else if (inside) {
-      lines.push_back(line.substr(0, line.find_last_not_of(whiteSpace) + 1));
+      lines.push_back(line.substr(0, line.find_last_not_of(blanksOfLines) + 1));
     }
   }
   return lines;

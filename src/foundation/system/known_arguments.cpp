@@ -6,7 +6,7 @@ namespace quandel {
 namespace {
 
 constexpr bool yes = true, no = false;
-enum { Switch = 1, Keyword, File, Text, Integer, Real };
+using enum KnownArgument::Type;
 
 // clang-format off
 const std::vector<KnownArgument> knownArguments = {

@@ -11,7 +11,7 @@ namespace quandel {
 
 namespace {
 
-constexpr std::string_view whiteSpace = " \t\n\v\f\r";
+constexpr std::string_view blanksBehindNumber = " \t\n\v\f\r";
 
 }  // namespace
 
@@ -49,7 +49,7 @@ int FindArgName(const std::vector<std::string>& LIST, std::string_view WORD) {
 
 int ParseNumber(std::string_view TEXT, double& VALUE) {
   constexpr std::string_view digits = "0123456789";
-  std::string number(TEXT.substr(0, TEXT.find_last_not_of(whiteSpace) + 1));
+  std::string number(TEXT.substr(0, TEXT.find_last_not_of(blanksBehindNumber) + 1));
   for (char& c : number) {
     if (c == 'd' || c == 'D') c = 'e';
   }

@@ -10,7 +10,7 @@
 namespace quandel {
 namespace {
 
-constexpr std::size_t mostChosen = 32, digits = 8;
+constexpr std::size_t mostChosen = 32, sketchDigits = 8;
 constexpr char isSketch = '~';
 
 // Evenly spread, so that the lowest ones are a fair choice.
@@ -20,8 +20,8 @@ std::uint32_t spread(std::string_view joint) {
 
 std::vector<std::string_view> jointsOf(std::string_view sketch) {
   std::vector<std::string_view> joints;
-  for (sketch.remove_prefix(1); sketch.size() >= digits; sketch.remove_prefix(digits))
-    joints.push_back(sketch.substr(0, digits));
+  for (sketch.remove_prefix(1); sketch.size() >= sketchDigits; sketch.remove_prefix(sketchDigits))
+    joints.push_back(sketch.substr(0, sketchDigits));
   return joints;
 }
 

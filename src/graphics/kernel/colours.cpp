@@ -12,7 +12,7 @@
 namespace quandel {
 namespace {
 
-enum Routine { cotind = 200, cotrgb = 201, cothls = 202 };
+enum ColourRoutine { cotind = 200, cotrgb = 201, cothls = 202 };
 
 constexpr int highestIndex = 32767;
 constexpr int pens = 8;

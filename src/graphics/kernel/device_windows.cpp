@@ -15,7 +15,7 @@ namespace quandel {
 namespace {
 
 // Numbers of the entry routines: 400 + the sub-order they send.
-enum Routine {
+enum WindowRoutine {
   readwi = 245,
   nitdwi = 400,
   clrdwi = 402,

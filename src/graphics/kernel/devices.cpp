@@ -18,7 +18,7 @@ namespace {
 constexpr int illegalDevice = 133;
 constexpr int highestDevice = 9999;
 
-enum Routine {
+enum DeviceRoutine {
   nitdev = 1,
   rlsdev = 2,
   seldev = 3,

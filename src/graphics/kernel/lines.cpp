@@ -17,7 +17,7 @@
 namespace quandel {
 namespace {
 
-enum Routine { line3 = 104, line = 106, poly = 134 };
+enum LineRoutine { line3 = 104, line = 106, poly = 134 };
 
 void LINBDY(int routine, const HomogeneousPoint& point, int lineMode) {
   PrimitiveState& primitive = KRNSTA.primitive;

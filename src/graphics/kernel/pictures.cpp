@@ -11,7 +11,7 @@
 namespace quandel {
 namespace {
 
-enum Routine {
+enum PictureRoutine {
   redraw = 18,
   bgnpic = 60,
   endpic = 61,

@@ -12,10 +12,10 @@
 namespace quandel {
 namespace {
 
-float coordinate(const HomogeneousPoint& point, std::size_t axis) {
+float coordinateOf(const HomogeneousPoint& point, std::size_t axis) {
   return axis == 0 ? point.x : axis == 1 ? point.y : point.z;
 }
-float& coordinate(HomogeneousPoint& point, std::size_t axis) {
+float& coordinateOf(HomogeneousPoint& point, std::size_t axis) {
   return axis == 0 ? point.x : axis == 1 ? point.y : point.z;
 }
 
@@ -29,7 +29,7 @@ struct Plane {
 // A point on a plane is inside; one that is not a number is outside.
 bool isInside(const HomogeneousPoint& point, const Plane& plane) {
   const float bound = point.w * plane.bound;
-  const float value = coordinate(point, plane.axis());
+  const float value = coordinateOf(point, plane.axis());
   return plane.number % 2 == 0 ? value >= bound : value <= bound;
 }
 
@@ -38,14 +38,14 @@ bool isInside(const HomogeneousPoint& point, const Plane& plane) {
 HomogeneousPoint crossing(const HomogeneousPoint& a, const HomogeneousPoint& b,
                           const Plane& plane) {
   const double bound = plane.bound;
-  const double fromA = bound * a.w - coordinate(a, plane.axis());
-  const double fromB = bound * b.w - coordinate(b, plane.axis());
+  const double fromA = bound * a.w - coordinateOf(a, plane.axis());
+  const double fromB = bound * b.w - coordinateOf(b, plane.axis());
   const auto between = [&](double atA, double atB) {
     return static_cast<float>((atB * fromA - atA * fromB) / (fromA - fromB));
   };
   HomogeneousPoint point = {between(a.x, b.x), between(a.y, b.y), between(a.z, b.z),
                             between(a.w, b.w)};
-  coordinate(point, plane.axis()) = plane.bound * point.w;
+  coordinateOf(point, plane.axis()) = plane.bound * point.w;
   return point;
 }
 
@@ -139,7 +139,7 @@ std::vector<Outline> joinedAlong(const std::vector<Outline>& parts, const Plane&
       backwards = next.isLast;
     }
     const bool isFlat = std::ranges::all_of(piece, [&](const HomogeneousPoint& corner) {
-      return coordinate(corner, plane.axis()) == plane.bound * corner.w;
+      return coordinateOf(corner, plane.axis()) == plane.bound * corner.w;
     });
     if (!isFlat) pieces.push_back(std::move(piece));
   }

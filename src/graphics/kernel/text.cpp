@@ -19,7 +19,7 @@
 namespace quandel {
 namespace {
 
-enum Routine {
+enum TextRoutine {
   sofcha = 90,
   cescap = 91,
   charc = 145,

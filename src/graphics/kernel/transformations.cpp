@@ -15,7 +15,7 @@ namespace {
 
 constexpr int singularMatrix = 503;
 
-enum Routine { savtrn = 34, winndc = 248, winusr = 249, usrwin = 250 };
+enum TransformationRoutine { savtrn = 34, winndc = 248, winusr = 249, usrwin = 250 };
 
 // Row and column from 0.
 template <class Elements>

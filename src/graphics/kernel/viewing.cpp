@@ -13,7 +13,7 @@
 namespace quandel {
 namespace {
 
-enum Routine {
+enum ViewingRoutine {
   windw = 20,
   clictl = 22,
   iden = 26,

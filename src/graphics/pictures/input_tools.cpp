@@ -16,7 +16,7 @@
 namespace quandel {
 namespace {
 
-enum Routine {
+enum InputRoutine {
   inwait = 80,
   reatol = 81,
   writol = 82,

@@ -19,7 +19,7 @@
 namespace quandel {
 namespace {
 
-enum Routine { selbuf = 8, alobuf = 9, datbuf = 303 };
+enum BufferRoutine { selbuf = 8, alobuf = 9, datbuf = 303 };
 
 constexpr int leastSize = 500;
 constexpr int noMemory = 194;

@@ -11,7 +11,7 @@
 namespace quandel {
 namespace {
 
-enum Routine { pripic = 62, delpic = 64, vispic = 65, lpspic = 66, hghpic = 69 };
+enum PictureRoutine { pripic = 62, delpic = 64, vispic = 65, lpspic = 66, hghpic = 69 };
 
 constexpr int highestPicture = 268435455, highestValue = 32767;
 constexpr int noSuchPicture = 92;

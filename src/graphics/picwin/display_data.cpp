@@ -12,7 +12,7 @@ ViewportTable VWPTAB;
 
 namespace {
 
-constexpr int divisionByZero = -1001, wrongNumber = -1003, twoViewportsAtMost = -1004;
+constexpr int twoViewportsAtMost = -1004;
 
 // Width and height of what pictures are drawn on.
 std::array<float, 2> pictureSurface() {

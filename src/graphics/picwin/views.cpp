@@ -12,7 +12,7 @@ ModelViews MODELVIEWS;
 
 namespace {
 
-constexpr int divisionByZero = -1001, wrongNumber = -1003, directionIsZero = -2001;
+constexpr int directionIsZero = -2001;
 
 // The matrices of the kernel lie column by column.
 void setRow(TransformMatrix& matrix, std::size_t row, const SpaceVector<float>& values) {

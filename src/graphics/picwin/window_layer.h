@@ -259,7 +259,8 @@ void AXLAB(int AXIS);                 // writes "X", "Y" or "Z"
 std::string shownText(std::string_view text);
 // Adds the lines of a message to the message under construction.
 void PICMSG(int NUMBER);
-void PICMSG(int NUMBER, int LEVEL);  // and writes it with this level
+void PICMSG(int NUMBER, int LEVEL);                         // and writes it with this level
+constexpr int divisionByZero = -1001, wrongNumber = -1003;  // of messages
 [[noreturn]] void endWithMessage(int number, std::string_view routine);
 
 }  // namespace quandel

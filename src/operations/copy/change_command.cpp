@@ -43,8 +43,8 @@ struct Target {
 
 // A message about one case in one superelement, such as "Old resultcase 5 1 0, not found in s.el.
 // 12 1": the text has a place for each of its numbers.
-void refuse(std::initializer_list<std::string_view> lines, const CaseAddress& one,
-            const Target& target) {
+void refuseCase(std::initializer_list<std::string_view> lines, const CaseAddress& one,
+                const Target& target) {
   say(asError, lines, one.number, one.run, one.occurrence(), target.name.type, target.name.index);
 }
 
@@ -64,8 +64,8 @@ FindCases findIn(const std::vector<Target>& targets) {
   };
 }
 
-bool askRunAndOccurrence(CaseAddress& one, std::string_view run, std::string_view occurrence,
-                         const std::vector<Target>& targets) {
+bool askOldRunAndOccurrence(CaseAddress& one, std::string_view run, std::string_view occurrence,
+                            const std::vector<Target>& targets) {
   int answers = 0;
   return askInteger(one.run, one.run, run) &&
          askAttributes(occurrence, one, findIn(targets), answers);
@@ -97,10 +97,10 @@ std::vector<int> findCases(const std::vector<Target>& targets, const CaseAddress
       references.push_back(found.empty() ? 0 : found.front()->reference);
       continue;
     }
-    refuse({found.empty() ? "Old resultcase {} {} {}, not found in s.el. {} {}"
-                          : "Old resultcase {} {} {}, not unique in s.el. {} {}",
-            consequence},
-           one, target);
+    refuseCase({found.empty() ? "Old resultcase {} {} {}, not found in s.el. {} {}"
+                              : "Old resultcase {} {} {}, not unique in s.el. {} {}",
+                consequence},
+               one, target);
     return {};
   }
   return references;
@@ -151,7 +151,8 @@ std::vector<RDRESREF> renumbered(const std::vector<Target>& targets, const CaseA
     }
     if (fault != AddressFault::None) return {};
     if (isTaken(targets, target, one, wanted)) {
-      refuse({"New resultcase {} {} {}, already exist in s.el. {} {}", ignored}, wanted, target);
+      refuseCase({"New resultcase {} {} {}, already exist in s.el. {} {}", ignored}, wanted,
+                 target);
       return {};
     }
   }
@@ -187,7 +188,7 @@ int askNumbers(std::vector<Target>& targets) {
         answer.word != 0)
       return 0;
     old.number = answer.number;
-    if (!askRunAndOccurrence(old, "Old run number", "Old occurrence number", targets)) return 0;
+    if (!askOldRunAndOccurrence(old, "Old run number", "Old occurrence number", targets)) return 0;
     CaseAddress wanted = old;
     constexpr std::string_view occurrence = "New occurrence number";
     const FindCases none = [](const CaseAddress&) { return std::vector<const RDRESREF*>(); };
@@ -232,7 +233,7 @@ class CaseNaming {
         continue;
       }
       one = {answer.number, 1, {}};
-      if (!askRunAndOccurrence(one, "Run number", "Occurrence number", targets_)) return 0;
+      if (!askOldRunAndOccurrence(one, "Run number", "Occurrence number", targets_)) return 0;
       announceValidation(one);
       bool isThere = true;
       if (const int status = rename(one, isThere); status != 0) return status;

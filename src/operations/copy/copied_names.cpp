@@ -10,14 +10,16 @@
 namespace quandel {
 namespace {
 
-constexpr std::string_view routine = "COPMEN";
+constexpr std::string_view namesRoutine = "COPMEN";
 
 }  // namespace
 
 int CopiedNames::File::read(int file) {
   formerNames = &runLoads(file).formerNames;
-  return std::min(findAllKnown(file, routine, loads), findAllKnown(file, routine, names)) < 0 ? -1
-                                                                                              : 0;
+  return std::min(findAllKnown(file, namesRoutine, loads),
+                  findAllKnown(file, namesRoutine, names)) < 0
+             ? -1
+             : 0;
 }
 
 std::span<const int> CopiedNames::File::loadsOf(const RDRESREF& one) const {
@@ -44,7 +46,7 @@ int CopiedNames::read(int source, std::span<const int> chosenOnes, const ResultC
   std::vector<std::size_t> sought;
   CaseNames* names = nullptr;
   File there;
-  if (findAllKnown(copyDestination, routine, names) < 0 || there.read(copyDestination) != 0)
+  if (findAllKnown(copyDestination, namesRoutine, names) < 0 || there.read(copyDestination) != 0)
     return -1;
   for (std::size_t i = 0; i < cases.size(); ++i) {
     const auto before = COPYSETTINGS.earlierLoads.replaced.find(cases[i].reference);
@@ -62,10 +64,10 @@ int CopiedNames::read(int source, std::span<const int> chosenOnes, const ResultC
     if (sought.empty()) break;
     const ServiceStatus failure = useSuperelement(copyDestination, superelement);
     if (isMissing(failure)) continue;
-    if (failure) return reportService(routine, failure);
+    if (failure) return reportService(namesRoutine, failure);
     for (const std::size_t i : sought) {
       if (const ServiceStatus unread = readCaseName(cases[i].reference, former_[i]))
-        return reportService(routine, unread);
+        return reportService(namesRoutine, unread);
     }
     std::erase_if(sought, [&](std::size_t i) { return former_[i].exists; });
   }

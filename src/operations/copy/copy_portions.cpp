@@ -21,7 +21,7 @@
 namespace quandel {
 namespace {
 
-constexpr std::string_view routine = "COPMOD";
+constexpr std::string_view portionsRoutine = "COPMOD";
 
 int reportNoGeometry() {
   say(asError, "Model geometry is absent in destination file");
@@ -68,7 +68,7 @@ class PortionCopier {
     if (status == 0) status = copyDatatypes();
     if (status == 0) references_.missing().tell(MissingReferences::Meaning::Loss);
     if (status < 0) {  // a part of a portion is of no use
-      returnToSavedData(routine);
+      returnToSavedData(portionsRoutine);
       stored_ = before;
     }
     return status;
@@ -88,7 +88,7 @@ class PortionCopier {
     const ServiceStatus there =
         useSuperelement(portion_.destination, portion_.destinationSuperelement);
     if (isMissing(there)) return 0;
-    if (there) return reportService(routine, there);
+    if (there) return reportService(portionsRoutine, there);
     const bool hasNodes = isAnything || filledInputGroup("GNODE") != nullptr;
     switch (portion_.mode) {
       case loadsPortion:
@@ -119,12 +119,12 @@ class PortionCopier {
   int copyDatatypes() {
     if (const ServiceStatus failure =
             useSuperelement(portion_.source, portion_.sourceSuperelement)) {
-      if (!isMissing(failure)) return reportService(routine, failure);
+      if (!isMissing(failure)) return reportService(portionsRoutine, failure);
       say(asError, "Model is absent in source file");
       return noSourceData;
     }
     if (const ServiceStatus failure = useFiles(portion_.source, portion_.destination))
-      return reportService(routine, failure);
+      return reportService(portionsRoutine, failure);
     const int before = stored_;
     std::vector<const Datatype*> there = datatypesThere(portion_.source);
     if (portion_.mode == hierarchyPortion) {  // files begin like those of the source
@@ -139,7 +139,7 @@ class PortionCopier {
     }
     if (stored_ == before) return portionCopied;
     const ServiceStatus failure = saveSuperelementData(portion_.destinationSuperelement);
-    return failure ? reportService(routine, failure) : int{portionCopied};
+    return failure ? reportService(portionsRoutine, failure) : int{portionCopied};
   }
 
   bool isLeftOut(const Datatype& datatype) const {
@@ -172,11 +172,11 @@ class PortionCopier {
       }
     }
     if (const ServiceStatus failure = useFiles(portion_.source, portion_.destination)) {
-      return reportService(routine, failure);
+      return reportService(portionsRoutine, failure);
     }
     if (isCasePortion(portion_.mode)) {
       if (const ServiceStatus failure = makeRoomForCases(datatype)) {
-        const int status = reportService(routine, failure);
+        const int status = reportService(portionsRoutine, failure);
         return failure.status == -referenceTooLarge ? int{noRoomForCases} : status;
       }
     }

@@ -38,7 +38,7 @@
 namespace quandel {
 namespace {
 
-constexpr std::string_view routine = "SETCOP";
+constexpr std::string_view setupRoutine = "SETCOP";
 
 using Lines = std::initializer_list<std::string_view>;
 constexpr int refused = 1;
@@ -151,10 +151,10 @@ bool hasSource(int source, std::string_view hint) {
 // As readAll.
 template <class Table>
 int readFile(int file, Table& table) {
-  return readAll(file, routine, table);
+  return readAll(file, setupRoutine, table);
 }
-int readFile(int file, ResultCases*& table) { return findAllKnown(file, routine, table); }
-int readFile(int file, SourceCases*& table) { return findSourceCases(file, routine, table); }
+int readFile(int file, ResultCases*& table) { return findAllKnown(file, setupRoutine, table); }
+int readFile(int file, SourceCases*& table) { return findSourceCases(file, setupRoutine, table); }
 
 // 0 or the status of SETCOP.
 template <class Table>
@@ -189,7 +189,7 @@ int askProtection(int source) {
   if (const int status = readSource(source, inSource); status != 0) return status;
   const int found = readFile(copyDestination, cases);
   if (found == fileIsEmpty) return refuse({"No superelements with data on destination file."});
-  if (found != 0 || readAll(copyDestination, routine, loads) != 0) return -1;
+  if (found != 0 || readAll(copyDestination, setupRoutine, loads) != 0) return -1;
 
   for (int answer = integer; answer != all;) {
     CaseAddress asked;
@@ -430,8 +430,8 @@ class LoadCaseDialogue {
  public:
   int run(int source) {
     if (const int status = readBothFiles(source, inSource_, there_); status != 0) return status;
-    if (readAll(copyDestination, routine, results_) < 0 ||
-        readAll(copyDestination, routine, taken_) < 0)
+    if (readAll(copyDestination, setupRoutine, results_) < 0 ||
+        readAll(copyDestination, setupRoutine, taken_) < 0)
       return -1;
     for (;;) {
       enum Answer { integer = 0, all, clear, end };

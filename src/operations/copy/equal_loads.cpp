@@ -8,10 +8,10 @@
 namespace quandel {
 namespace {
 
-constexpr std::string_view routine = "COPMEN";
+constexpr std::string_view equalLoadsRoutine = "COPMEN";
 
 // Without a hierarchy the source may have reference 0.
-int placeOf(int superelement) { return std::max(superelement, 1); }
+int placeOfSuperelement(int superelement) { return std::max(superelement, 1); }
 
 const LoadContent* contentOf(const LoadContents& contents, int load) {
   const auto found = contents.find(load);
@@ -66,7 +66,7 @@ std::vector<EqualLoads::Pair> EqualLoads::superelements() const {
 ServiceStatus EqualLoads::addOthers() {
   std::set<int> known;
   for (const Place& place : places_) {
-    if (placeOf(place.pair.first) != place.pair.second) return {};
+    if (placeOfSuperelement(place.pair.first) != place.pair.second) return {};
     known.insert(place.pair.second);
   }
   for (const int file : {source_, destination_}) {
@@ -75,8 +75,8 @@ ServiceStatus EqualLoads::addOthers() {
     if (isMissing(failure)) continue;
     if (failure) return failure;
     for (const int superelement : there.all()) {
-      if (known.insert(placeOf(superelement)).second)
-        places_.push_back({{superelement, placeOf(superelement)}});
+      if (known.insert(placeOfSuperelement(superelement)).second)
+        places_.push_back({{superelement, placeOfSuperelement(superelement)}});
     }
   }
   return {};
@@ -89,14 +89,14 @@ int EqualLoads::choose(std::span<const Pair> copied, const EarlierLoads& earlier
     if (std::ranges::find(copied, pair) == copied.end()) places_.push_back({pair, false, true});
   }
   const ServiceStatus failure = addOthers();
-  return failure ? reportService(routine, failure) : 0;
+  return failure ? reportService(equalLoadsRoutine, failure) : 0;
 }
 
 int EqualLoads::read() {
   for (Place& place : places_) {
     ServiceStatus failure = findLoadContents(source_, place.pair.first, place.source);
     if (!failure) failure = findLoadContents(destination_, place.pair.second, place.there);
-    if (failure) return reportService(routine, failure);
+    if (failure) return reportService(equalLoadsRoutine, failure);
   }
   std::uint64_t number = 0;
   for (const Place& place : places_) {
@@ -127,7 +127,7 @@ int EqualLoads::keepEqual(std::vector<LoadPair>& pairs, const Places& mayLack) c
     if (uncertain.empty()) continue;
     if (const ServiceStatus failure =
             compareLoads(source_, place.pair.first, destination_, place.pair.second, uncertain))
-      return reportService(routine, failure);
+      return reportService(equalLoadsRoutine, failure);
     for (std::size_t i = 0; i < compared.size(); ++i) compared[i]->areEqual = uncertain[i].areEqual;
     if (TRMNAT()) return -1;
   }
@@ -163,7 +163,7 @@ int EqualLoads::keepSameForces(std::vector<LoadPair>& pairs) const {
     if (const ServiceStatus failure =
             compareLoads(source_, place.pair.first, destination_, place.pair.second, pairs,
                          LoadPart::ForcesOfWave))
-      return reportService(routine, failure);
+      return reportService(equalLoadsRoutine, failure);
     std::erase_if(pairs, [](const LoadPair& one) { return !one.areEqual; });
   }
   return 0;

@@ -14,7 +14,7 @@
 namespace quandel {
 namespace {
 
-constexpr std::size_t loadCaseAt = 2;  // the number of a load record that tells its load case
+constexpr std::size_t loadCaseNumber = 2;  // the number of a load record that tells its load case
 
 // The records of the wanted datatypes in the input file's current superelement, one after the
 // other.
@@ -43,11 +43,12 @@ ServiceStatus readDigests(int file, int superelement, std::vector<std::uint64_t>
   if (const ServiceStatus there = useSuperelement(file, superelement))
     return isMissing(there) ? ServiceStatus{} : there;
   return forEachRecordOf(isLoadDatatype, [&](const Datatype& datatype, std::span<float> record) {
-    const int loadCase = record.size() < loadCaseAt ? 0 : nearestInteger(record[loadCaseAt - 1]);
+    const int loadCase =
+        record.size() < loadCaseNumber ? 0 : nearestInteger(record[loadCaseNumber - 1]);
     constexpr int highest = 16777216;  // a damaged record may have any number
     if (loadCase < 1 || loadCase > highest) return;
     if (std::ssize(digests) < loadCase) digests.resize(loadCase);
-    record[loadCaseAt - 1] = 0;
+    record[loadCaseNumber - 1] = 0;
     digests[loadCase - 1] += digestOf(datatype.name, record);
   });
 }

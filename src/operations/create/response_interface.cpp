@@ -36,7 +36,7 @@
 namespace quandel {
 namespace {
 
-constexpr std::string_view command = "CRTORF";
+constexpr std::string_view responseCommand = "CRTORF";
 
 // --- values ---------------------------------------------------------------------------------
 
@@ -113,11 +113,14 @@ ResponseValue valueOf(const CaseResults& results, const Response& response, int 
 
 // --- the dialogue ---------------------------------------------------------------------------
 
-enum class Next { Continue, Stop };  // Stop: ended by the user, or the file cannot be written
+enum class NextResponse {
+  Continue,
+  Stop
+};  // Stop: ended by the user, or the file cannot be written
 
 // What waves have of an element or node: some may have other points and components than the first
 // one, or none.
-struct OfferedResults {
+struct OfferedWaves {
   std::vector<int> components{};  // those of the first wave in front
   PointLayout layout{};           // with the points of all
   bool hasLayout = false;
@@ -146,7 +149,7 @@ struct OfferedResults {
   }
 };
 
-struct Dialogue {
+struct ResponseDialogue {
   ResponseFile& output;
   std::vector<DynamicCase> cases{};
   std::vector<RDRESREF> withoutWave{};
@@ -155,38 +158,40 @@ struct Dialogue {
   std::array<int, 3> lastPart{};
   bool hasFailed = false;  // told
 
-  Next askType(int& resultType, int& usual) const;
-  Next askPart(Response& response);
-  Next askPoints(const PointLayout& layout, PointChoice& points, int& answers) const;
-  Next fail() {
+  NextResponse askType(int& resultType, int& usual) const;
+  NextResponse askPart(Response& response);
+  NextResponse askPoints(const PointLayout& layout, PointChoice& points, int& answers) const;
+  NextResponse fail() {
     hasFailed = true;
-    return Next::Stop;
+    return NextResponse::Stop;
   }
-  Next askComponent(Response& response, const OfferedResults& offered) const;
-  Next findOffered(const Response& response, CaseResults& results, OfferedResults& offered) const;
-  Next write(const Response& response, const PointChoice& choice, CaseResults& results);
+  NextResponse askComponent(Response& response, const OfferedWaves& offered) const;
+  NextResponse findOffered(const Response& response, CaseResults& results,
+                           OfferedWaves& offered) const;
+  NextResponse write(const Response& response, const PointChoice& choice, CaseResults& results);
   void refuse(const Response& response, const PointChoice& choice, const RDRESREF& resultCase,
               int status);
   void tellMissing(const Response& response, const std::vector<const RDRESREF*>& missing) const;
   void tellLost() const;
-  Next respond(int resultType);
+  NextResponse respond(int resultType);
 };
 
-Next Dialogue::askType(int& resultType, int& usual) const {
+NextResponse ResponseDialogue::askType(int& resultType, int& usual) const {
   Words menu;
   for (const ResultType& type : responseTypes) menu.emplace_back(type.name);
   menu.emplace_back("END");
   for (;;) {
-    if (!askAlternative(resultType, usual, "SELECT TYPE OF RESULT", menu)) return Next::Stop;
+    if (!askAlternative(resultType, usual, "SELECT TYPE OF RESULT", menu))
+      return NextResponse::Stop;
     usual = menu.size();
-    if (resultType == usual) return Next::Stop;
-    if (hasRecords(responseTypes[resultType - 1].definition)) return Next::Continue;
+    if (resultType == usual) return NextResponse::Stop;
+    if (hasRecords(responseTypes[resultType - 1].definition)) return NextResponse::Continue;
     say(asHarmless, "NO SUCH RESULTS EXIST, PLEASE RESPECIFY.");
     NEWTRY(1);
   }
 }
 
-Next Dialogue::askPart(Response& response) {
+NextResponse ResponseDialogue::askPart(Response& response) {
   const PointKind kind = response.type().kind;
   const bool isNode = kind == nodePoint;
   std::vector<NumberedPart>& list = parts[kind];
@@ -197,7 +202,7 @@ Next Dialogue::askPart(Response& response) {
   for (;;) {
     if (!askInteger(response.external, lastPart[kind],
                     isNode ? "SELECT NODE NUMBER" : "SELECT ELEMENT NUMBER"))
-      return Next::Stop;
+      return NextResponse::Stop;
     response.internal = internalNumber(list, response.external);
     if (response.internal > 0) break;
     say(asHarmless, isNode ? "NODE DOES NOT EXIST, PLEASE RESPECIFY."
@@ -205,11 +210,12 @@ Next Dialogue::askPart(Response& response) {
     NEWTRY(1);
   }
   lastPart[kind] = response.external;
-  return Next::Continue;
+  return NextResponse::Continue;
 }
 
 // ANSWERS grows by those given.
-Next Dialogue::askPoints(const PointLayout& layout, PointChoice& points, int& answers) const {
+NextResponse ResponseDialogue::askPoints(const PointLayout& layout, PointChoice& points,
+                                         int& answers) const {
   enum Answer { onePoint = 0, every = 1, largest = 2, midplane = 3, surface = 4 };
   int dimension = 0;
   const bool isSurface = ELTDIM(layout.elementType, dimension) == 0 && dimension == 2;
@@ -225,15 +231,15 @@ Next Dialogue::askPoints(const PointLayout& layout, PointChoice& points, int& an
   std::string_view prompt = "SELECT INTEGRATION POINT/STATION NUMBER";
   for (;;) {
     NumberOrWord answer;
-    if (!askNumberOrWord(answer, {1}, prompt, menu)) return Next::Stop;
+    if (!askNumberOrWord(answer, {1}, prompt, menu)) return NextResponse::Stop;
     ++answers;
     switch (answer.word) {
       case every:
         points.isEvery = true;
-        return Next::Continue;
+        return NextResponse::Continue;
       case largest:
         points.isLargest = true;
-        return Next::Continue;
+        return NextResponse::Continue;
       case midplane:
       case surface:
         points.depth = answer.word == midplane ? PointChoice::midplane : PointChoice::surface;
@@ -245,14 +251,14 @@ Next Dialogue::askPoints(const PointLayout& layout, PointChoice& points, int& an
     }
     points.point = answer.number;
     const bool isKnown = points.point <= layout.points || answersAreFixed();
-    if (points.point >= 1 && isKnown) return Next::Continue;
+    if (points.point >= 1 && isKnown) return NextResponse::Continue;
     say(asHarmless, "POINT DOES NOT EXIST, MIN=1, MAX= $$$$.", layout.points);
     NEWTRY(1);
     --answers;
   }
 }
 
-Next Dialogue::askComponent(Response& response, const OfferedResults& offered) const {
+NextResponse ResponseDialogue::askComponent(Response& response, const OfferedWaves& offered) const {
   const std::vector<int>& components = offered.components;
   std::vector<int> codes = components;
   Words menu = componentNames(response.type().componentType, codes);
@@ -265,11 +271,11 @@ Next Dialogue::askComponent(Response& response, const OfferedResults& offered) c
   }
   for (;;) {
     int answer = 1;
-    if (!askAlternative(answer, 1, "SELECT RESULT COMPONENT", menu)) return Next::Stop;
+    if (!askAlternative(answer, 1, "SELECT RESULT COMPONENT", menu)) return NextResponse::Stop;
     response.component = codes[answer - 1];
     response.isMeasure = answer > std::ssize(components);
     if (!response.isMeasure || offered.areMissing || std::ranges::none_of(components, isBeamStress))
-      return Next::Continue;
+      return NextResponse::Continue;
     say(asHarmless, "NO {} OF BENDING AND SHEAR STRESSES OF BEAMS, PLEASE RESPECIFY.",
         menu[answer - 1]);
     NEWTRY(1);
@@ -300,8 +306,8 @@ bool hasComponent(const CaseResults& results, const Response& response) {
 }
 
 // A record that can't be read is no missing one.
-void Dialogue::refuse(const Response& response, const PointChoice& choice,
-                      const RDRESREF& resultCase, int status) {
+void ResponseDialogue::refuse(const Response& response, const PointChoice& choice,
+                              const RDRESREF& resultCase, int status) {
   say(asError,
       {"{}", "RESULTCASE $$$$$$ RUN $$$$ REFERENCE $$$$$$",
        "ERROR: ITS VALUES CAN'T BE READ. NO RESPONSE OF {} {} IS WRITTEN."},
@@ -311,15 +317,15 @@ void Dialogue::refuse(const Response& response, const PointChoice& choice,
   output.responses += choice.isEvery ? choice.offered : 1;  // the next ones keep their numbers
 }
 
-void Dialogue::tellMissing(const Response& response,
-                           const std::vector<const RDRESREF*>& missing) const {
+void ResponseDialogue::tellMissing(const Response& response,
+                                   const std::vector<const RDRESREF*>& missing) const {
   if (missing.empty()) return;
   sayOfCases(asLost(missing.size()), "WARNING: {} WAVES HAVE NO VALUE FOR {} {}, RESPONSE {}:",
              {missing.size(), response.type().name, response.external, output.responses + 1},
              missing);
 }
 
-void Dialogue::tellLost() const {
+void ResponseDialogue::tellLost() const {
   std::vector<const RDRESREF*> leftOut;
   for (const RDRESREF& one : withoutWave) {
     if (lost.contains(one.reference)) leftOut.push_back(&one);
@@ -330,7 +336,8 @@ void Dialogue::tellLost() const {
              {"NOTHING TELLS DIRECTION AND FREQUENCY OF THEIR WAVES."});
 }
 
-Next Dialogue::write(const Response& response, const PointChoice& choice, CaseResults& results) {
+NextResponse ResponseDialogue::write(const Response& response, const PointChoice& choice,
+                                     CaseResults& results) {
   std::vector<std::vector<std::optional<ResponseValue>>> values;  // of each point in each case
   PointLayouts layouts(response.internal), ofOthers(response.internal);
   NodeAxes nodeAxes(response.internal);
@@ -343,13 +350,13 @@ Next Dialogue::write(const Response& response, const PointChoice& choice, CaseRe
   };
   int status = 0;
   for (std::size_t k = 0; k < cases.size(); ++k) {
-    if (TRMNAT()) return Next::Stop;
+    if (TRMNAT()) return NextResponse::Stop;
     const RDRESREF& resultCase = cases[k].resultCase;
     CasePoints points;
     if (!find(resultCase, points, status)) {
       if (status >= 0) continue;
       refuse(response, choice, resultCase, status);
-      return Next::Continue;
+      return NextResponse::Continue;
     }
     if (choice.isNode)
       nodeAxes.add(results.hasOwnAxes());
@@ -383,7 +390,7 @@ Next Dialogue::write(const Response& response, const PointChoice& choice, CaseRe
   if (!haveSameAxes) tellOtherAxes(choice.isNode ? "NODE" : "ELEMENT", response.external);
   if (values.empty()) ++output.responses;  // the next ones keep their numbers
   for (const auto& ofPoint : values) {
-    if (!output.store(response, cases, ofPoint)) return Next::Stop;
+    if (!output.store(response, cases, ofPoint)) return NextResponse::Stop;
   }
   std::string shown(response.type().name);
   for (const int number : {response.external, response.component, int{response.isMeasure},
@@ -393,42 +400,42 @@ Next Dialogue::write(const Response& response, const PointChoice& choice, CaseRe
                            int{choice.depth}})
     shown += " " + std::to_string(number);
   if (!values.empty()) output.file.note(shown, missing.empty());
-  return Next::Continue;
+  return NextResponse::Continue;
 }
 
-Next Dialogue::findOffered(const Response& response, CaseResults& results,
-                           OfferedResults& offered) const {
+NextResponse ResponseDialogue::findOffered(const Response& response, CaseResults& results,
+                                           OfferedWaves& offered) const {
   PointLayouts layouts(response.internal);
   const bool isNode = response.type().kind == nodePoint;
   for (const DynamicCase& one : cases) {
-    if (TRMNAT()) return Next::Stop;
+    if (TRMNAT()) return NextResponse::Stop;
     if (results.read(one.resultCase, response.internal) == 0 && results.points() > 0)
       offered.add(results, isNode ? nullptr : layouts.find(results.layout()));
   }
   constexpr int usualLayout = 1;
-  if (isNode || offered.hasLayout) return Next::Continue;
+  if (isNode || offered.hasLayout) return NextResponse::Continue;
   if (const PointLayout* usual = layouts.find(usualLayout)) offered.add(results, usual);
-  return Next::Continue;
+  return NextResponse::Continue;
 }
 
 // The responses of one choice of type, element or node, points and component.
-Next Dialogue::respond(int resultType) {
+NextResponse ResponseDialogue::respond(int resultType) {
   Response response{resultType};
   CaseResults results(response.type());
   const bool isNode = response.type().kind == nodePoint;
   for (;;) {
-    if (askPart(response) == Next::Stop) return Next::Stop;
-    OfferedResults offered;
-    if (findOffered(response, results, offered) == Next::Stop) return Next::Stop;
+    if (askPart(response) == NextResponse::Stop) return NextResponse::Stop;
+    OfferedWaves offered;
+    if (findOffered(response, results, offered) == NextResponse::Stop) return NextResponse::Stop;
     int answers = 1;
     PointChoice choice{.offered = std::max(offered.layout.points, 1), .isNode = isNode};
     // In a command file nobody can choose again: what is missing is told, and all others are
     // written.
     if (!offered.areComplete(isNode) && answersAreFixed()) offered.offerMissing(response.type());
-    if (offered.hasLayout && askPoints(offered.layout, choice, answers) == Next::Stop)
-      return Next::Stop;
+    if (offered.hasLayout && askPoints(offered.layout, choice, answers) == NextResponse::Stop)
+      return NextResponse::Stop;
     if (offered.areComplete(isNode)) {
-      if (askComponent(response, offered) == Next::Stop) return Next::Stop;
+      if (askComponent(response, offered) == NextResponse::Stop) return NextResponse::Stop;
       return write(response, choice, results);
     }
     say(asHarmless, isNode ? "Results not available for node, please respecify."
@@ -458,7 +465,7 @@ void tellRepeatedWaves(const std::vector<DynamicCase>& cases) {
   }
 }
 
-void writeAllResponses(Dialogue& dialogue) {
+void writeAllResponses(ResponseDialogue& dialogue) {
   // What the first wave has.
   int usual = Response::displacements;
   for (const int type : {Response::forces, Response::stresses}) {
@@ -467,8 +474,8 @@ void writeAllResponses(Dialogue& dialogue) {
   }
   for (;;) {
     int resultType = usual;
-    if (dialogue.askType(resultType, usual) == Next::Stop) return;
-    if (dialogue.respond(resultType) == Next::Stop) return;
+    if (dialogue.askType(resultType, usual) == NextResponse::Stop) return;
+    if (dialogue.respond(resultType) == NextResponse::Stop) return;
   }
 }
 
@@ -493,7 +500,7 @@ bool createFile(bool isTorf, std::string& prefix, int& status) {
     status = -1;
     return false;
   }
-  if (!isTorf) selectFiles(command, workingFile, {unit, resultsFileKind(kifFormatted)});
+  if (!isTorf) selectFiles(responseCommand, workingFile, {unit, resultsFileKind(kifFormatted)});
   return true;
 }
 
@@ -503,7 +510,7 @@ int createInterface(bool isTorf, std::string& prefix) {
   ResponseFile output{CreatedFile(WORKSTATE.interfaceWrite,
                                   isTorf ? CreatedFile::Form::Cards : CreatedFile::Form::Records),
                       isTorf};
-  Dialogue dialogue{output};
+  ResponseDialogue dialogue{output};
   std::optional<int> superelement;
   status =
       chooseSuperelement("SUPERELEMENT RESULTS DOES NOT EXIST, PLEASE RESPECIFY.", superelement);
@@ -528,9 +535,9 @@ int createInterface(bool isTorf, std::string& prefix) {
 }  // namespace
 
 int CRTORF(int MODE, std::string& PREFIX) {
-  useWorkingFile(command);
+  useWorkingFile(responseCommand);
   const int status = createInterface(MODE == torfResponses, PREFIX);
-  useWorkingFile(command);
+  useWorkingFile(responseCommand);
   return useTopSuperelement() ? status : -1;
 }
 

@@ -27,7 +27,7 @@ bool fulfils(const RDRESREF& resultCase, std::span<const AttributeCondition> con
   return true;
 }
 
-struct Sortable {
+struct SortableCase {
   float value;
   int key;
   RDRESREF resultCase;
@@ -45,11 +45,11 @@ bool areModesTogether(const RDRESREF& one, const RDRESREF& other) {
          withoutFrequency(one.attributes) == withoutFrequency(other.attributes);
 }
 
-void setKeys(std::vector<Sortable>& cases) {
+void setKeys(std::vector<SortableCase>& cases) {
   constexpr float steps = 1000000.0F;
-  const auto [smallest, largest] = std::ranges::minmax(cases, {}, &Sortable::value);
+  const auto [smallest, largest] = std::ranges::minmax(cases, {}, &SortableCase::value);
   const float least = smallest.value, range = largest.value - least;
-  for (Sortable& one : cases)
+  for (SortableCase& one : cases)
     one.key = range > 0 ? nearestInteger((one.value - least) * steps / range + 1.0F) : 0;
 }
 
@@ -75,7 +75,7 @@ int SRTRES(int ICODE, int MODE, std::span<const AttributeCondition> ITEMS,
            std::vector<RDRESREF>& CASES) {
   CASES.clear();
   if (MODE < byValue || MODE > byNumberDown) return 0;
-  std::vector<Sortable> found;
+  std::vector<SortableCase> found;
   const int status = forEachResultCase([&](const Record& record) {
     RDRESREF resultCase = recordAs<RDRESREF>(record);
     const CaseAttribute* attribute = findAttribute(resultCase, ICODE);
@@ -86,9 +86,9 @@ int SRTRES(int ICODE, int MODE, std::span<const AttributeCondition> ITEMS,
   });
   if (status != 0 || found.empty()) return status;
   setKeys(found);
-  std::ranges::stable_sort(found, {}, &Sortable::key);
+  std::ranges::stable_sort(found, {}, &SortableCase::key);
   if (MODE == byValueDown || MODE == byNumberDown) std::ranges::reverse(found);
-  for (Sortable& one : found) CASES.push_back(std::move(one.resultCase));
+  for (SortableCase& one : found) CASES.push_back(std::move(one.resultCase));
   return 0;
 }
 

@@ -38,7 +38,7 @@
 namespace quandel {
 namespace {
 
-constexpr std::string_view command = "RESCMB";
+constexpr std::string_view combinationCommand = "RESCMB";
 
 // --- what is defined ------------------------------------------------------------------------
 
@@ -157,7 +157,7 @@ bool findCases(WorkingCases& working) {
 
 // --- questions ------------------------------------------------------------------------------
 
-enum class Next { Continue, Again, End, Fail };  // End: of the list, or by the user
+enum class NextCombination { Continue, Again, End, Fail };  // End: of the list, or by the user
 
 // ANSWERS: how many were given.
 bool askRun(int& run, std::string_view prompt) {
@@ -177,50 +177,51 @@ bool askNameOrNumber(int& answer, int& number, int usual, std::string_view promp
 
 // A command file or pipe goes on behind a case that can't be taken: the command fails, as none of
 // its sums may lack one.
-Next refuseCase(std::initializer_list<std::string_view> reason, int answers) {
+NextCombination refuseCase(std::initializer_list<std::string_view> reason, int answers) {
   if (!answersAreFixed()) {
     refuseAnswers(asHarmless, reason, answers);
-    return Next::Again;
+    return NextCombination::Again;
   }
   say(asError, reason);
-  return Next::Fail;
+  return NextCombination::Fail;
 }
 
-Next askDestination(WorkingCases& working, Combination& combination) {
+NextCombination askDestination(WorkingCases& working, Combination& combination) {
   // A damaged file may have a case of the highest number.
   const int nextNumber =
       std::min(working.cases->highestNumber(), std::numeric_limits<int>::max() - 1) + 1;
   int answer = ended, answers = 1;
   if (!askNameOrNumber(answer, combination.number, nextNumber, "COMBINATION RESULTCASE") ||
       answer == ended)
-    return Next::End;
+    return NextCombination::End;
   if (answer == nameWanted) {
     if (!askFreeName(combination.name, "", "COMBINATION NAME", *working.names) ||
         !askCaseText(combination.description, "", "Description"))
-      return Next::End;
+      return NextCombination::End;
     combination.isNamed = !isBlank(combination.name);
     if (!askInteger(combination.number, nextNumber, "COMBINATION RESULTCASE NUMBER"))
-      return Next::End;
+      return NextCombination::End;
     answers += 3;
   }
   if (combination.number < 1) {
     refuseAnswers(asHarmless, {"NEGATIVE COMBINATION RESULTCASE NUMBER IS IMPOSSIBLE"}, answers);
-    return Next::Again;
+    return NextCombination::Again;
   }
   if (!isCaseNumber(combination.number)) {
     refuseAnswers(asHarmless, {"THE LARGEST RESULTCASE NUMBER IS 16777216."}, answers);
-    return Next::Again;
+    return NextCombination::Again;
   }
-  if (!askRun(combination.run, "RUN NUMBER FOR DESTINATION RESULTCASE")) return Next::End;
+  if (!askRun(combination.run, "RUN NUMBER FOR DESTINATION RESULTCASE"))
+    return NextCombination::End;
   if (!working.fitting({combination.number, combination.run, {}}).empty())
     return refuseCase({"COMBINATION RESULTCASE ALREADY EXISTS.",
                        "PLEASE ENTER DIFFERENT RESULTCASE OR RUN NUMBER(S)."},
                       answers + 1);
   int kind = 1;
   if (!askAlternative(kind, 1, "REAL OR COMPLEX DESTINATION", {"REAL", "COMPLEX"}))
-    return Next::End;
+    return NextCombination::End;
   combination.complexFlag = kind - 1;
-  return Next::Continue;
+  return NextCombination::Continue;
 }
 
 // Which one of several cases with the same number and run is meant: none after an abort or
@@ -250,38 +251,39 @@ const RDRESREF* askOccurrence(WorkingCases& working, CaseAddress address,
     if (found.size() == 1) return found.front();
     const std::string_view reason =
         found.empty() ? "NO SUCH OCCURRENCE FOUND" : "BASIC RESULTCASE IS NOT UNIQUE";
-    if (refuseCase({reason}, answers) == Next::Fail) return nullptr;
+    if (refuseCase({reason}, answers) == NextCombination::Fail) return nullptr;
   }
 }
 
-Next refuseCombined() {
+NextCombination refuseCombined() {
   say(asError,
       {"CANNOT USE COMBINED RESULTCASESIN FURTHER COMBINATIONS.", "COMBINATION COMMAND ABORTED"});
-  return Next::Fail;
+  return NextCombination::Fail;
 }
 
-Next askNamedCase(const WorkingCases& working, const RDRESREF*& basic, int& usualNumber) {
+NextCombination askNamedCase(const WorkingCases& working, const RDRESREF*& basic,
+                             int& usualNumber) {
   std::string name;
-  if (!askText(name, "", "CONTRIBUTION NAME")) return Next::End;
+  if (!askText(name, "", "CONTRIBUTION NAME")) return NextCombination::End;
   constexpr int answers = 2;
   std::string_view refusal;
   basic = caseCalled(name, *working.cases, *working.names, refusal);
   if (basic == nullptr) return refuseCase({refusal}, answers);
   usualNumber = basic->number;
-  if (!basic->isCombined()) return Next::Continue;
+  if (!basic->isCombined()) return NextCombination::Continue;
   return refuseCase({"Cannot use combined resultcase in further combinations."}, answers);
 }
 
-Next askNumberedCase(WorkingCases& working, const RDRESREF*& basic, int number) {
+NextCombination askNumberedCase(WorkingCases& working, const RDRESREF*& basic, int number) {
   int run = 1;
-  if (!askRun(run, "RUN NUMBER FOR BASIC RESULTCASE")) return Next::End;
+  if (!askRun(run, "RUN NUMBER FOR BASIC RESULTCASE")) return NextCombination::End;
   const std::vector<const RDRESREF*> matches = working.fitting({number, run, {}});
   if (matches.empty()) return refuseCase({"BASIC RESULTCASE SPECIFIED IS NOT FOUND."}, 2);
   const auto isCombined = [](const RDRESREF* one) { return one->isCombined(); };
   if (std::ranges::all_of(matches, isCombined)) return refuseCombined();
   basic = askOccurrence(working, {number, run, {}}, matches);
-  if (basic == nullptr) return commandIsEnded() ? Next::End : Next::Fail;
-  return basic->isCombined() ? refuseCombined() : Next::Continue;
+  if (basic == nullptr) return commandIsEnded() ? NextCombination::End : NextCombination::Fail;
+  return basic->isCombined() ? refuseCombined() : NextCombination::Continue;
 }
 
 // In a sum of real cases a phase can only turn the sign. Any other one is hardly meant: "1,5" gives
@@ -303,19 +305,20 @@ bool askFactor(Contribution& contribution, bool isComplexSum) {
 }
 
 // All basic cases, until END.
-Next askContributions(WorkingCases& working, Combination& combination) {
+NextCombination askContributions(WorkingCases& working, Combination& combination) {
   for (int usualNumber = 1;;) {
     int answer = ended, number = usualNumber;
-    if (!askNameOrNumber(answer, number, usualNumber, "BASIC RESULTCASE NUMBER")) return Next::End;
-    if (answer == ended) return Next::Continue;
+    if (!askNameOrNumber(answer, number, usualNumber, "BASIC RESULTCASE NUMBER"))
+      return NextCombination::End;
+    if (answer == ended) return NextCombination::Continue;
     const RDRESREF* chosen = nullptr;
     if (answer == numberGiven) usualNumber = number;
-    const Next next = answer == nameWanted ? askNamedCase(working, chosen, usualNumber)
-                                           : askNumberedCase(working, chosen, number);
-    if (next == Next::Again) continue;
-    if (next != Next::Continue) return next;
+    const NextCombination next = answer == nameWanted ? askNamedCase(working, chosen, usualNumber)
+                                                      : askNumberedCase(working, chosen, number);
+    if (next == NextCombination::Again) continue;
+    if (next != NextCombination::Continue) return next;
     Contribution contribution{*chosen};
-    if (!askFactor(contribution, combination.complexFlag != 0)) return Next::End;
+    if (!askFactor(contribution, combination.complexFlag != 0)) return NextCombination::End;
     combination.contributions.push_back(std::move(contribution));
   }
 }
@@ -416,7 +419,7 @@ bool writeCombination(WorkingCases& working, const Combination& combination, int
       return false;
     }
     if (!isUsable(status, "RDRESCMB", reference) || !savedSuperelement(superelement.reference)) {
-      returnToSavedData(command);
+      returnToSavedData(combinationCommand);
       giveUpCommand();  // all superelements have it, or none
       return false;
     }
@@ -430,43 +433,48 @@ bool writeCombination(WorkingCases& working, const Combination& combination, int
 // --- the command ----------------------------------------------------------------------------
 
 // One combination. Fail ends the command.
-Next combine(WorkingCases& working) {
+NextCombination combine(WorkingCases& working) {
   Combination combination;
-  if (const Next next = askDestination(working, combination); next != Next::Continue) return next;
-  if (const Next next = askContributions(working, combination); next != Next::Continue) return next;
+  if (const NextCombination next = askDestination(working, combination);
+      next != NextCombination::Continue)
+    return next;
+  if (const NextCombination next = askContributions(working, combination);
+      next != NextCombination::Continue)
+    return next;
   if (combination.contributions.empty()) {
     say(asError, "COMBINATION IGNORED: ZERO BASIC RESULTCASES REFERENCED.");
-    return Next::Again;
+    return NextCombination::Again;
   }
   int written = 0;
   RDRESREF stored;
-  if (!writeCombination(working, combination, written, stored)) return Next::Fail;
+  if (!writeCombination(working, combination, written, stored)) return NextCombination::Fail;
   say(asText, "COMBINED RESULTCASE $$$$$$ WRITTEN TO $$$$ SUPERELEMENT(S).", combination.number,
       written);
   if (written == 0) {
     working.hasFailed = true;
-    return Next::Again;
+    return NextCombination::Again;
   }
   working.hasNewCases = true;
   if (combination.isNamed) working.names->rename(stored.reference, combination.name);
   working.cases->set(stored);
-  return Next::Continue;
+  return NextCombination::Continue;
 }
 
 int combineAll() {
   WorkingCases working;
   if (!findCases(working)) return -1;
-  Next next = Next::Continue;
-  while (next == Next::Continue || next == Next::Again) next = combine(working);
+  NextCombination next = NextCombination::Continue;
+  while (next == NextCombination::Continue || next == NextCombination::Again)
+    next = combine(working);
   if (working.hasNewCases && !RUNOUTCOME.givesUpCommand && renewCaseLists(workingFile.unit) != 0)
     return -1;
-  return next == Next::End && !working.hasFailed ? 0 : -1;
+  return next == NextCombination::End && !working.hasFailed ? 0 : -1;
 }
 
 }  // namespace
 
 int RESCMB() {
-  useWorkingFile(command);
+  useWorkingFile(combinationCommand);
   const int status = combineAll();
   return useTopSuperelement() ? status : -1;
 }

@@ -14,7 +14,7 @@ constexpr int slots = 6;
 enum Slot : std::size_t { xx, yy, zz, xy, xz, yz };
 using Tensor = std::array<double, slots>;
 enum AxisymmetricCode { radial = 24, radialShear = 25, hoop = 26 };
-constexpr int firstValue = 6;  // of a result record
+constexpr int firstComponent = 6;  // of a result record
 
 double radians(int degrees) { return degrees * std::numbers::pi / 180; }
 
@@ -246,7 +246,7 @@ std::span<const float> pointValues(std::span<const float> record, int point, int
   if (point < 1 || componentCount < 1) return {};
   const std::size_t count =
       static_cast<std::size_t>(componentCount) * (numbersPerValue == 1 ? 2 : 1);
-  const std::size_t start = firstValue - 1 + (static_cast<std::size_t>(point) - 1) * count;
+  const std::size_t start = firstComponent - 1 + (static_cast<std::size_t>(point) - 1) * count;
   return start + count <= record.size() ? record.subspan(start, count) : std::span<const float>{};
 }
 

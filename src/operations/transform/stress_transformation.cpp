@@ -57,8 +57,8 @@ struct Definition {
   int reference;  // unless the file has another definition there
   std::array<int, tensorSize> codes;
 };
-constexpr Definition cartesian = {96, {sigxx, sigyy, sigzz, tauxy, tauxz, tauyz}};
-constexpr Definition polar = {97, {sigrr, hoop, sigzz, tauxy, taurz, tauyz}};
+constexpr Definition cartesianStress = {96, {sigxx, sigyy, sigzz, tauxy, tauxz, tauyz}};
+constexpr Definition polarStress = {97, {sigrr, hoop, sigzz, tauxy, taurz, tauyz}};
 
 // Place in a point's values of each tensor component, -1 without one.
 using TensorPlaces = std::array<int, tensorSize>;
@@ -175,8 +175,8 @@ class StressTransformation {
   StressTransformation(const System& system, int alternatives)
       : system_(system),
         alternatives_(alternatives),
-        definition_(system.kind == cartesianSystem ? cartesian : polar),
-        otherDefinition_(system.kind == cartesianSystem ? polar : cartesian) {}
+        definition_(system.kind == cartesianSystem ? cartesianStress : polarStress),
+        otherDefinition_(system.kind == cartesianSystem ? polarStress : cartesianStress) {}
 
   // The steps, in this order. False: a transfer failed, which error() tells, or the command ended.
   bool findDefinitions();

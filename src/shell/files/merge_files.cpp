@@ -43,7 +43,7 @@
 namespace quandel {
 namespace {
 
-constexpr std::string_view routine = "MERGSQ";
+constexpr std::string_view mergeRoutine = "MERGSQ";
 
 struct MergedFiles {
   int unit = 0;
@@ -93,7 +93,7 @@ bool namesWaves(const std::string& path) {
 
 // Whether somebody who takes what is offered would merge an analysis with itself. Of several
 // superelements one may be merged after the other, until this run has read all of their files.
-bool isThereAlready(const MergedFiles& files, const std::vector<int>& superelements) {
+bool wasMergedBefore(const MergedFiles& files, const std::vector<int>& superelements) {
   if (commandIsUnattended()) return false;
   const std::string fullName = files.fullName(files.name);
   if (absolutePath(fullName) == WORKINGFILE.modelFile) return true;
@@ -134,7 +134,7 @@ bool findTopFile(const MergedFiles& files, bool isMerged, int top) {
 // The merged file may have brought records of the hierarchy. False after a report.
 bool hierarchyIsWhole(const std::string& fullName) {
   std::vector<int> superelements;
-  useWorkingFile(routine);
+  useWorkingFile(mergeRoutine);
   const bool isChanged = std::ranges::any_of(DATAGROUPS.groups, [](const DataGroup& group) {
     return group.name == "HIERARCH" && group.IFTAB == workingFile.unit &&
            (group.headerChanged || group.temporary);
@@ -214,7 +214,7 @@ class SuperelementMerger {
 
   // The superelement keeps all of the file or nothing. False after a report.
   bool merge(const MergedFile& file) {
-    useWorkingFile(routine);
+    useWorkingFile(mergeRoutine);
     std::string name = file.name;
     if (name.empty() && !nameFile(file.reference, name)) return false;
     places_.begin(known_, *cases_, hasWaves_ || known_.numbers.hasWaves());
@@ -442,11 +442,11 @@ class SuperelementMerger {
       return Outcome::Failed;
     }
     const MergeOffsets offsets = withSeries(places_.offsets());
-    selectFiles(routine, {files_.unit, files_.form}, workingFile);
+    selectFiles(mergeRoutine, {files_.unit, files_.form}, workingFile);
     const ModelDifferences before = different_;
     const int status = MRGOFS(offsets, files_.unit, files_.form, definitions, places_, different_);
     if (status == definedTooLate || status == placedElsewhere) {
-      returnToSavedData(routine);
+      returnToSavedData(mergeRoutine);
       different_ = before;
       return status == definedTooLate ? Outcome::DefinedTooLate : Outcome::PlacedElsewhere;
     }
@@ -471,7 +471,7 @@ class SuperelementMerger {
                        ofChosen_.numbers.lastLoadCase());
       if (merged_.empty()) merged_ = std::move(own);
     } else {
-      returnToSavedData(routine);
+      returnToSavedData(mergeRoutine);
       different_ = before;
     }
     return outcome;
@@ -496,7 +496,7 @@ class SuperelementMerger {
 }  // namespace
 
 int MERGSQ(int& TYPE, std::string& PREFIX) {
-  useWorkingFile(routine);
+  useWorkingFile(mergeRoutine);
   if (!useTopSuperelement()) return -1;
   int answer = TYPE == 1 || TYPE == 2 ? TYPE : 2;
   if (!askAlternative(answer, answer, "TYPE OF INTERFACE FILE",
@@ -518,8 +518,8 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
       hasNoHierarchy ? "NAME OF FILE TO MERGE" : "NAME OF HIGHEST LEVEL FILE";
   files.prefix = PREFIX;
   files.name = name;
-  const bool isNamed = isThereAlready(files, there.listed) ? askFileName(name, noDefault, question)
-                                                           : askFileName(name, name, question);
+  const bool isNamed = wasMergedBefore(files, there.listed) ? askFileName(name, noDefault, question)
+                                                            : askFileName(name, name, question);
   if (!isNamed) return 0;
   files.name = name;
   moveFolderToPrefix(files.prefix, files.name);
@@ -547,7 +547,7 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
     (void)closeReported(files.unit, 1);
   }
 
-  useWorkingFile(routine);
+  useWorkingFile(mergeRoutine);
   SuperelementMerger merger(files);
   const auto isMistaken = [&](int reference) {
     return reference != there.top && merger.hasTopFile(reference);
@@ -581,12 +581,12 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
   for (const MergedFile& file : merged) isMerged = !TRMNAT() && merger.merge(file) && isMerged;
   if (TRMNAT()) {
     giveUpCommand();  // all superelements have the results, or none
-    useWorkingFile(routine);
+    useWorkingFile(mergeRoutine);
     return -1;
   }
   if (!merger.settleLoads()) isMerged = false;
   merger.tellOfRun();
-  useWorkingFile(routine);
+  useWorkingFile(mergeRoutine);
   if (renewCaseLists(workingFile.unit) != 0) isMerged = false;
   return useTopSuperelement() && isMerged ? 0 : -1;
 }

@@ -19,7 +19,7 @@
 namespace quandel {
 namespace {
 
-constexpr std::string_view routine = "MRGOFS";
+constexpr std::string_view mergedRoutine = "MRGOFS";
 // Results may come to the wrong place there.
 constexpr MessageMeaning differs = asLost(1);
 
@@ -33,9 +33,11 @@ int field(std::span<Number> numbers, std::size_t i) {
 }  // namespace
 
 LookingIntoWorkingFile::LookingIntoWorkingFile(ResultsFile merged) : merged_(merged) {
-  useWorkingFile(routine);
+  useWorkingFile(mergedRoutine);
 }
-LookingIntoWorkingFile::~LookingIntoWorkingFile() { selectFiles(routine, merged_, workingFile); }
+LookingIntoWorkingFile::~LookingIntoWorkingFile() {
+  selectFiles(mergedRoutine, merged_, workingFile);
+}
 
 // The working file is the output while another one is merged: nothing has to be selected for it.
 std::span<const float> MergedModel::recordThere(std::string_view name, int reference) {

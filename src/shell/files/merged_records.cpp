@@ -2,14 +2,13 @@
 
 #include <algorithm>
 
+#include "database/results/result_state.h"
 #include "kiftool/property_differences.h"
 #include "kiftool/record_references.h"
 #include "kiftool/result_records.h"
 
 namespace quandel {
 namespace {
-
-constexpr int textType = 4, chainedType = 5;
 
 struct Shift {
   std::string_view kind;

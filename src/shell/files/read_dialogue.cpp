@@ -23,7 +23,7 @@
 namespace quandel {
 namespace {
 
-constexpr std::string_view routine = "KIFOPR";
+constexpr std::string_view dialogueRoutine = "KIFOPR";
 
 struct OfferedKind {
   int kind;
@@ -61,7 +61,7 @@ int readWorkingFile(const std::string& prefix, const std::string& name) {
     return -1;
   }
   say(asText, {"Preferably use #OPEN KIN-DIRECT-ACCESS command", "instead of #READ KIN... "});
-  useWorkingFile(routine);
+  useWorkingFile(dialogueRoutine);
   WORKINGFILE.mode = writableFile;
   const bool wasOpen =
       former.mode == writableFile && mdFile(workingFile.unit)->saving.path == formerPath;
@@ -93,10 +93,10 @@ bool mayRead() {
 int selectForReading(int kind, int unit) {
   if (kind == ansys) return 0;
   if (!isInterfaceFile(kind)) {
-    useWorkingFile(routine);
+    useWorkingFile(dialogueRoutine);
     return 0;
   }
-  const int status = selectFiles(routine, {unit, resultsFileKind(kind)}, workingFile);
+  const int status = selectFiles(dialogueRoutine, {unit, resultsFileKind(kind)}, workingFile);
   if (status != 0) {
     say(asError, ETXT73(status));
   }

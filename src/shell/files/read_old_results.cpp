@@ -20,13 +20,13 @@
 namespace quandel {
 namespace {
 
-constexpr std::string_view routine = "TRANSL";
+constexpr std::string_view oldResultsRoutine = "TRANSL";
 constexpr int top = 1;
 
 // Takes out of use what the working file holds, its hierarchy too.
 void beginHierarchy() {
   releaseWorkingFile(Unsaved::Keep, Hierarchy::Release);
-  useWorkingFile(routine);
+  useWorkingFile(oldResultsRoutine);
 }
 
 // The superelements of the old file, and those that the user selects. Nothing is saved yet: the
@@ -46,7 +46,7 @@ int saveHierarchy(Translation& translation, const std::vector<int>& superelement
   beginHierarchy();
   if (storeHierarchy(translation) != 0) return -1;
   if (superelements != std::vector{top} && !savedSuperelement(top, true)) return -1;
-  useWorkingFile(routine);
+  useWorkingFile(oldResultsRoutine);
   return 0;
 }
 
@@ -66,7 +66,7 @@ int translateSuperelements(Translation& translation, const std::vector<int>& sup
     if (!savedSuperelement(reference, reference == top) ||
         !isUsable(RSEL73(), "SUPERELEMENT", reference))
       break;
-    useWorkingFile(routine);
+    useWorkingFile(oldResultsRoutine);
     ++translated;
   }
   return translated;
@@ -79,7 +79,7 @@ int translateFile() {
   const bool isEnded = TRMNAT() || selected.empty();
   if (status == 0 && !isEnded) status = saveHierarchy(translation, superelements);
   if (status != 0 || isEnded) {
-    returnToSavedData(routine);
+    returnToSavedData(oldResultsRoutine);
     return status != 0 ? status : readEnded;
   }
   const int translated = translateSuperelements(translation, superelements, selected);
@@ -87,7 +87,7 @@ int translateFile() {
     say(asNews, {"THE MODEL HAS NO LOADS, AND THERE IS NO FILE WITH THEM.", "FILE NAME = {}"},
         translation.model);
   if (translated < std::ssize(selected)) {
-    returnToSavedData(routine);
+    returnToSavedData(oldResultsRoutine);
     say(asError, "ONLY $$$$$$ OF $$$$$$ SELECTED SUPERELEMENTS ARE TRANSLATED.", translated,
         selected.size());
     if (translated == 0) return -1;

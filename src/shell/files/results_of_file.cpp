@@ -23,7 +23,7 @@
 namespace quandel {
 namespace {
 
-constexpr std::string_view routine = "hasResultsOf", dateGroup = "DATE";
+constexpr std::string_view lookingRoutine = "hasResultsOf", dateGroup = "DATE";
 constexpr int enoughValues = 100000;  // records
 
 int dateReference() {
@@ -84,11 +84,11 @@ class Comparison {
 }  // namespace
 
 bool hasResultsOf(const ResultsFile& file) {
-  useWorkingFile(routine);
+  useWorkingFile(lookingRoutine);
   ResultCases cases;
   if (cases.addStored() != 0) return false;
   const std::uint64_t date = digestOfDate();
-  selectFiles(routine, file, workingFile);
+  selectFiles(lookingRoutine, file, workingFile);
   Comparison comparison(cases, date);
   std::string name;
   std::vector<float> record;
@@ -115,7 +115,7 @@ std::string noteOnPart(const std::string& state, bool isOther) {
 std::string writerOfResults() {
   constexpr std::string_view ofTime = "0123456789:";
   constexpr int mostLines = 10;
-  useWorkingFile(routine);
+  useWorkingFile(lookingRoutine);
   std::vector<std::string> lines;
   std::string name, text;
   int names = 0, count = 0;

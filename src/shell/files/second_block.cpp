@@ -20,7 +20,7 @@
 namespace quandel {
 namespace {
 
-constexpr std::string_view routine = "readSecondBlock";
+constexpr std::string_view secondBlockRoutine = "readSecondBlock";
 
 // What a block has: by datatype the sum of its records, which has no order.
 struct Block {
@@ -70,7 +70,7 @@ bool readSecondBlock(const ResultsFile& file, std::string_view fullName, int end
   int top = 1;
   Block inFront = storedBlock();
   if (end != endOfSuperelement && !inFront.isList) return true;
-  selectFiles(routine, file, workingFile);
+  selectFiles(secondBlockRoutine, file, workingFile);
   RecordCopier copier(SingleFamily::Real);
   copier.choose([&](std::string_view name, std::span<const float> record) {
     const auto found = inFront.digests.find(name);
@@ -91,12 +91,12 @@ bool readSecondBlock(const ResultsFile& file, std::string_view fullName, int end
     reportFailedCopy("ERROR: THE FILE COULD NOT BE READ.", fullName, status);
     return false;
   }
-  useWorkingFile(routine);
+  useWorkingFile(secondBlockRoutine);
   goesOn = std::ranges::any_of(inFront.digests, [](const auto& datatype) {
     return datatype.second != 0 && datatype.second != digestOfStored(datatype.first);
   });
   if (goesOn) {
-    returnToSavedData(routine, top);
+    returnToSavedData(secondBlockRoutine, top);
     return true;
   }
   if (!workingFileHasData()) return isUsable(CSEL73(top), "SUPERELEMENT", top);

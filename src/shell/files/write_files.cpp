@@ -38,7 +38,7 @@ namespace {
 constexpr std::string_view writer = "KIFWRI";
 constexpr std::string_view notComplete = "ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.";
 
-enum CopyOption { everything = 0, withoutHierarchy = 1 };
+enum WriteOption { everything = 0, withoutHierarchy = 1 };
 
 // The file being written: it stands on the write unit.
 struct OutputFile {
@@ -46,7 +46,7 @@ struct OutputFile {
   std::string fullName;
 
   // Copies the selected data groups of the working file. False after a report.
-  bool copy(CopyOption option) const {
+  bool copy(WriteOption option) const {
     const int status = MRES73(option);
     if (copiedAll(status)) return true;
     reportFailedCopy(notComplete, fullName, status);
@@ -99,7 +99,7 @@ void reportAbsent(int type, std::string_view fullName, MessageMeaning meaning) {
   }
 }
 
-struct FileFamily {
+struct WrittenFamily {
   int unit = 0;
   std::string prefix, extension, form;
   std::string_view kind;
@@ -109,7 +109,7 @@ struct FileFamily {
 // One that consists of other superelements may have no data. ALL takes what is there; who chooses
 // one by its key wants its file.
 enum class MustExist { No, Yes, WasChosen };
-bool writeSuperelement(FileFamily& family, int reference, MustExist mustExist) {
+bool writeSuperelement(WrittenFamily& family, int reference, MustExist mustExist) {
   useWorkingFile(writer);
   if (!selectSuperelement(0)) return false;
   const int type = hierarchyType(reference);
@@ -159,7 +159,8 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
     say(asError, {"PROGRAM ERROR IN S/R 'KIFWRI', ILLEGAL INPUT.", "ITYPE = $$$$$$"}, TYPE);
     return -1;
   }
-  FileFamily family{WORKSTATE.interfaceWrite, std::string(PREFIX), "", "", resultsFileKind(TYPE)};
+  WrittenFamily family{WORKSTATE.interfaceWrite, std::string(PREFIX), "", "",
+                       resultsFileKind(TYPE)};
   GETFXT(TYPE, family.extension, family.form);
   std::string name = REMEMBEREDNAMES.write[TYPE];
   moveFolderToPrefix(family.prefix, name);

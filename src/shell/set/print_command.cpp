@@ -51,7 +51,7 @@ struct PrintDefaults {
   int item = superelements;
   int detail = 2;  // of the question that follows the item
 };
-PrintDefaults defaults;
+PrintDefaults printDefaults;
 
 // --- lines ----------------------------------------------------------------------------------
 
@@ -253,9 +253,9 @@ int MPRINT() {
   const Words attributeMenu = {"INCLUDING-ATTRIBUTES", "EXCLUDING-ATTRIBUTES"};
   const Words recordMenu = {"BELOAD1", "BNLOAD", "BGRAV",  "BNBCD",  "BNDISPL",
                             "BNDOF",   "BNINCO", "BNMASS", "BNTEMP", "BNTRCOS"};
-  int item = defaults.item;
-  if (!askAlternative(item, defaults.item, "PRINT", menu)) return 0;
-  defaults.item = item;
+  int item = printDefaults.item;
+  if (!askAlternative(item, printDefaults.item, "PRINT", menu)) return 0;
+  printDefaults.item = item;
   if (item == resultPoints) {
     PRTPTS();
     return 0;
@@ -275,11 +275,11 @@ int MPRINT() {
     const bool asksForRecords = item == records;
     const Words& details = asksForRecords ? recordMenu : attributeMenu;
     int answer = 1;
-    if (!askAlternative(answer, std::max(defaults.detail, 1),
+    if (!askAlternative(answer, std::max(printDefaults.detail, 1),
                         asksForRecords ? "PRINT RECORD" : "PRINT RESULTCASES", details)) {
       return 0;
     }
-    defaults.detail = 2 - answer;
+    printDefaults.detail = 2 - answer;
     group = details[answer - 1];
   }
 
@@ -295,7 +295,7 @@ int MPRINT() {
         showLoadCases(reference);
         break;
       case resultCases:
-        showResultCases(reference, defaults.detail);
+        showResultCases(reference, printDefaults.detail);
         break;
       case history:
         showTexts("DATE", reference);

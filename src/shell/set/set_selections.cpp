@@ -25,7 +25,7 @@ namespace {
 
 constexpr std::string_view zeroStep = "ZERO VALUE UNSUITABLE, PLEASE RESPECIFY.";
 
-void refuse(int level, std::string_view reason, int value) {
+void refuseValue(int level, std::string_view reason, int value) {
   say(level, reason, value);
   NEWTRY(1);
 }
@@ -87,7 +87,7 @@ bool askCases(int& answer, int usual, Steps& cases) {
     const int number = chosen.number;
     cases = {number, number, 1};
     if (number > 0) return true;
-    refuse(2, "ILLEGAL (NON-POSITIVE) VALUE : $$$$$$$$ ", number);
+    refuseValue(2, "ILLEGAL (NON-POSITIVE) VALUE : $$$$$$$$ ", number);
   }
 }
 
@@ -121,7 +121,7 @@ bool askRun(int& run) {
       return false;
     run = answer.word == 1 ? 0 : answer.number;
     if (run >= 0) break;
-    refuse(2, "ILLEGAL (NON-POSITIVE) VALUE : $$$$$$$$ ", run);
+    refuseValue(2, "ILLEGAL (NON-POSITIVE) VALUE : $$$$$$$$ ", run);
   }
   if (run == 0) run = SelectedCase::any;
   return true;

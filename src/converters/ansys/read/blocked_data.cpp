@@ -231,7 +231,7 @@ void passFurtherNodes(Block& block, std::size_t items, int announced) {
   }
 }
 
-int storeElement(const AnsysElement& element) {
+int putElement(const AnsysElement& element) {
   AnsysElement* const stored = GEBREC(element.number);
   const bool isRefused = element.nodeCount > AnsysElement::maximumNodes;
   if (stored == nullptr || isRefused) return PEBREC(element);
@@ -270,7 +270,7 @@ int readElements(int unit, const AnsysFields& fields) {
       element.nodeCount = announced;
       passFurtherNodes(block, items.size(), announced);
     }
-    const int status = storeElement(element);
+    const int status = putElement(element);
     if (status == outOfMemory) return status;
     if (status != 0) result = commandError;
   }

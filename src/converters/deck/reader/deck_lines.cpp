@@ -6,6 +6,8 @@
 
 namespace quandel::deck {
 
+char capital(std::string_view column) { return column.empty() ? ' ' : upperCase(column)[0]; }
+
 std::string cardKey(std::string_view line) {
   std::string key(4, ' ');
   for (std::size_t i = 0; i < std::min(key.size(), line.size()); ++i) {

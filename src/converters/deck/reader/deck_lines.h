@@ -6,6 +6,7 @@
 namespace quandel::deck {
 
 std::string cardKey(std::string_view line);  // columns 1-4 in capitals, the key of its kind
+char capital(std::string_view column);       // its letter, or a blank
 bool isPassedOver(std::string_view line);    // blank lines and remarks
 bool endsDeck(std::string_view line);
 bool isLoadCase(std::string_view line);  // a LOADCN card

@@ -63,7 +63,7 @@ void putGrowthCard(const DeckModel& model, const MarineGrowthZone& zone, float l
 }
 
 // The wave-load program interpolates between the levels of these cards.
-void putGrowth(const DeckModel& model, const std::vector<GrowthBand>& bands) {
+void putZoneGrowth(const DeckModel& model, const std::vector<GrowthBand>& bands) {
   constexpr float step = 10;  // mm between two levels where the growth changes at once
   float next = std::min(bands.front().bottom, 0.0F);  // the lowest level that a card can have
   for (std::size_t i = 0; i < bands.size(); ++i) {
@@ -112,7 +112,7 @@ std::vector<float> coefficientsOfMembers(DeckModel& model, const GrowthBand& ban
   return all;
 }
 
-void putCoefficients(DeckModel& model, const std::vector<GrowthBand>& bands) {
+void putZoneCoefficients(DeckModel& model, const std::vector<GrowthBand>& bands) {
   for (std::size_t i = 0; i < bands.size(); ++i) {
     const MarineGrowthZone& zone = model.MGZONES[i];
     const GrowthBand& band = bands[i];
@@ -172,8 +172,8 @@ void WRITMGRW(DeckModel& MODEL) {
                                 "written without its weight."});
     }
     const std::vector<GrowthBand> bands = growthBands(zones);
-    putGrowth(MODEL, bands);
-    putCoefficients(MODEL, bands);
+    putZoneGrowth(MODEL, bands);
+    putZoneCoefficients(MODEL, bands);
   }
   put(Output::waveLoad, "C        ");
 }

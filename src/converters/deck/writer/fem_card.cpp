@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::size_t nameWidth = 8, valueWidth = 16, valuesOnCard = 4;
 
-void putCard(std::string_view name, std::span<const double> values, std::size_t fields) {
+void putOneCard(std::string_view name, std::span<const double> values, std::size_t fields) {
   std::string card = padded(name, nameWidth);
   card.resize(nameWidth + fields * valueWidth);
   for (std::size_t i = 0; i < fields; ++i) {
@@ -28,7 +28,7 @@ void putCard(std::string_view name, std::span<const double> values, std::size_t 
 void putCards(std::string_view name, std::span<const double> numbers, LastCard last) {
   do {
     const std::size_t count = std::min(numbers.size(), valuesOnCard);
-    putCard(name, numbers.first(count), last == LastCard::filled ? valuesOnCard : count);
+    putOneCard(name, numbers.first(count), last == LastCard::filled ? valuesOnCard : count);
     numbers = numbers.subspan(count);
     name = {};
   } while (!numbers.empty());

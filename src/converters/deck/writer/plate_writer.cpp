@@ -15,7 +15,7 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr std::string_view plateTypes = "IMSXY";
+constexpr std::string_view plateTypeLetters = "IMSXY";
 enum PlateSetOption { allMembranes = 1, setsOfTypes = 2 };  // CONVERSIONRUN.PLATESETOPT
 
 // The index of its plate type; 0, isotropic, for a plate without group or type.
@@ -23,14 +23,14 @@ int plateType(const DeckModel& model, const Plate& plate) {
   const int row = plateGroupRow(model, plate);
   if (row == 0) return 0;
   const std::string_view type = trimmedBoth(model.PGRUPLIST(row).type.view());
-  const auto index = type.size() == 1 ? plateTypes.find(type) : std::string_view::npos;
+  const auto index = type.size() == 1 ? plateTypeLetters.find(type) : std::string_view::npos;
   return index == std::string_view::npos ? 0 : index;
 }
 
 bool isMembrane(int type) {
   const int option = CONVERSIONRUN.PLATESETOPT;
-  return option == allMembranes ||
-         (option == setsOfTypes && (plateTypes[type] == 'M' || plateTypes[type] == 'S'));
+  return option == allMembranes || (option == setsOfTypes && (plateTypeLetters[type] == 'M' ||
+                                                              plateTypeLetters[type] == 'S'));
 }
 
 int elementType(int nodes, bool isMembrane) {
@@ -63,7 +63,7 @@ void nameLostTypes(const std::array<int, 5>& counts) {
     if (counts[type] == 0) continue;
     nameLeftOut(Output::check,
                 {"Warning: " + std::to_string(counts[type]) + " plate(s) of PGRUP type " +
-                 plateTypes[type] + " are written as ordinary isotropic plates."});
+                 plateTypeLetters[type] + " are written as ordinary isotropic plates."});
   }
 }
 

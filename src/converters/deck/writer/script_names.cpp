@@ -28,7 +28,7 @@ int FINDLCINDEX(const LoadName& NAME, const DeckModel& MODEL) {
 }
 
 namespace {
-constexpr int nameWidth = 10;
+constexpr int scriptNameWidth = 10;
 }
 
 std::string staticCaseName(const LoadName& name) { return LEGALNAME("LC_", name.view(), 8); }
@@ -36,12 +36,12 @@ std::string staticCaseName(const LoadName& name) { return LEGALNAME("LC_", name.
 std::string loadConditionName(const LoadName& name) {
   std::string identifier = "LCN_" + std::string(name.left().trimmed());
   REPLSPECCHR(identifier);  // a name may have a blank inside
-  return PREFIXNAME(CONVERSIONRUN.NAMEPREFIX, identifier, nameWidth);
+  return PREFIXNAME(CONVERSIONRUN.NAMEPREFIX, identifier, scriptNameWidth);
 }
 
 std::string combinationName(const LoadName& name) {
-  return PREFIXNAME(CONVERSIONRUN.NAMEPREFIX, LEGALNAME("LCOM_", name.view(), nameWidth),
-                    nameWidth);
+  return PREFIXNAME(CONVERSIONRUN.NAMEPREFIX, LEGALNAME("LCOM_", name.view(), scriptNameWidth),
+                    scriptNameWidth);
 }
 
 }  // namespace quandel::deck

@@ -20,10 +20,10 @@
 namespace quandel {
 namespace {
 
-constexpr int nameWidth = 16, fileWidth = 32;
-
 // A text of a card, as names are compared.
-std::string word(CardReader& cards) { return std::string(trimmedBoth(cards.text(nameWidth))); }
+std::string word(CardReader& cards) {
+  return std::string(trimmedBoth(cards.text(sectionNameWidth)));
+}
 
 class PropertyReader {
  public:
@@ -111,7 +111,7 @@ int PropertyReader::readGeneralSection() {
 int PropertyReader::readLibrarySection() {
   CardReader& cards = READ.cards;
   cards.next();
-  cards.skip(fileWidth);
+  cards.skip(libraryNameWidth);
   const std::string sought = upperCase(word(cards));
   if (cards.status() != 0) return failure();
   StlSection section;
@@ -228,7 +228,7 @@ int PropertyReader::readShell() {
   int further = 0;
   const auto look = [&](int values) {
     for (int i = 0; i < values; ++i)
-      if (std::strtod(cards.text(nameWidth).c_str(), nullptr) != 0) ++further;
+      if (std::strtod(cards.text(sectionNameWidth).c_str(), nullptr) != 0) ++further;
   };
   look(3);
   name_ = word(cards);
@@ -286,7 +286,7 @@ void PropertyReader::list() const {
     printUnder(READ.PRINTUNIT, "(/,1X,' PROP-NO',2X,'PROP-ID',12X,'TYPE',2X,'MAT-NO',/)", {});
   const bool isAxial = header.N1 == barShape && !hasSection();
   printUnder(READ.PRINTUNIT, "(1X,I8,2X,A16,2X,A5,8X,I8)",
-             {header.ID, padded(name_, nameWidth), padded(shapeName(header.N1), 5),
+             {header.ID, padded(name_, sectionNameWidth), padded(shapeName(header.N1), 5),
               isAxial ? header.ID : header.IV});
 }
 
@@ -301,7 +301,7 @@ int PropertyReader::read() {
       break;
     case hexShape:
       READ.cards.next();
-      READ.cards.skip(nameWidth);
+      READ.cards.skip(sectionNameWidth);
       name_ = word(READ.cards);
       if (READ.cards.status() != 0) return failure();
       tellTranslated("Solid element  property");

@@ -18,7 +18,7 @@
 namespace quandel {
 namespace {
 
-constexpr int nameWidth = 16, fileWidth = 32, shellKind = 3;
+constexpr int shellKind = 3;
 
 class PropertyWriter {
  public:
@@ -62,7 +62,7 @@ int PropertyWriter::sectionName(int number, std::string& name) {
   bool isThere = false;
   const int status = WRITE.fetchText("TDSECT", {number}, name, lines, isThere);
   name = trimmedBoth(isThere ? name : "");
-  name = trimmed(std::string_view(name).substr(0, nameWidth));
+  name = trimmed(std::string_view(name).substr(0, sectionNameWidth));
   std::ranges::replace(name, ' ', '_');
   if (name.empty()) name = "*";
   return status;
@@ -118,8 +118,8 @@ int PropertyWriter::writeShape(const SectionShape& shape, const Record& record) 
   }
   return write({shape.record, beamProperty, number},
                {0, 0, 0, 1, barShape, 0, 0, 0, librarySection}, [&](CardWriter& cards) {
-                 cards.text(LIBRARY.FILE, fileWidth);
-                 cards.text(name, nameWidth);
+                 cards.text(LIBRARY.FILE, libraryNameWidth);
+                 cards.text(name, sectionNameWidth);
                  cards.end();
                });
 }
@@ -138,12 +138,12 @@ int PropertyWriter::writeGeneral(std::string_view datatype, const GBEAMG& sectio
                  };
                  reals({p[sectionArea], p[inertiaZ], p[inertiaY], p[productOfInertia], 0});
                  cards.end();
-                 cards.text(name, nameWidth);
-                 cards.text("            AREA", nameWidth);
+                 cards.text(name, sectionNameWidth);
+                 cards.text("            AREA", sectionNameWidth);
                  reals({p[shearAreaZ], p[shearAreaY], p[shearCentreZ]});
                  cards.end();
                  reals({p[shearCentreY]});
-                 cards.text("", nameWidth);
+                 cards.text("", sectionNameWidth);
                  reals({0, 0, 0});
                  cards.end();
                  for (const float first : {0.0F, p[torsionalConstant]}) {
@@ -182,7 +182,7 @@ int PropertyWriter::writeOthers() {
                    WRITE.noteThickness(section.number, section.thickness);
                    for (const float value : {section.thickness, 0.0F, 0.0F, 0.0F})
                      cards.real(value);
-                   cards.text("", nameWidth);
+                   cards.text("", sectionNameWidth);
                    cards.end();
                  });
   });
@@ -190,8 +190,8 @@ int PropertyWriter::writeOthers() {
     status = WRITE.forEachRecord(MISOSEL::datatype, [&](const Record& record) {
       return write({MISOSEL::datatype, solidProperty, record.integer(2)},
                    {0, 0, 0, 1, hexShape, 0, 0, 0, 0}, [&](CardWriter& cards) {
-                     cards.integer(0, nameWidth);
-                     cards.text("", nameWidth);
+                     cards.integer(0, sectionNameWidth);
+                     cards.text("", sectionNameWidth);
                      cards.real(0);
                      cards.end();
                    });
@@ -204,7 +204,7 @@ int PropertyWriter::writeOthers() {
     status = WRITE.forEachRecord(datatype, [&](const Record& record) {
       return write({datatype, matrixProperty, record.integer(2)},
                    {0, 0, 0, 1, barShape, 0, 0, 0, kind}, [&](CardWriter& cards) {
-                     cards.text("", nameWidth);
+                     cards.text("", sectionNameWidth);
                      cards.real(record.number(3));
                      if (kind == axialDamper) cards.real(0);
                      cards.end();

@@ -27,7 +27,6 @@ namespace quandel {
 namespace {
 
 using enum LibraryColumn::Line;
-constexpr std::size_t nameWidth = 16;
 
 // Of the lines of a block. Behind those of the values: the name and the type.
 // clang-format off
@@ -122,7 +121,7 @@ class BlockWriter {
   }
   template <class Field>
   void row(std::string_view label, const LibraryBlock& block, Field field) {
-    std::string text = " " + padded(label, nameWidth) + " ";
+    std::string text = " " + padded(label, sectionNameWidth) + " ";
     for (const LibraryColumn& column : block) text += field(column) + " ";
     line(text);
   }
@@ -133,7 +132,7 @@ class BlockWriter {
 };
 
 int writeBlock(const SectionLibrary& library) {
-  constexpr int width = nameWidth;
+  constexpr int width = sectionNameWidth;
   const LibraryBlock& block = library.pending;
   BlockWriter writer(library.UNIT);
   writer.line(" ");
@@ -267,7 +266,7 @@ Fields fieldsBehindLabel(std::string_view line) {
 // Which label a line has; labels.size() for one that the library does not need.
 std::size_t findLabel(std::string_view line) {
   const std::string_view label =
-      trimmedBoth(line.substr(std::min<std::size_t>(1, line.size()), nameWidth));
+      trimmedBoth(line.substr(std::min<std::size_t>(1, line.size()), sectionNameWidth));
   if (label.empty()) return labels.size();
   if (label == labels[thirdYield]) return thirdYield;
   const int found = TXFIND(label, labels);
@@ -282,7 +281,7 @@ bool takeLine(std::size_t label, const Fields& fields, LibraryBlock& block, std:
   for (std::size_t i = 0; i < fields.size(); ++i) {
     LibraryColumn& column = block[i];
     if (isName) {
-      column.name = fields[i].substr(0, nameWidth);
+      column.name = fields[i].substr(0, sectionNameWidth);
     } else if (label == typeLabel) {
       if (TXTOI4(fields[i], column.type) == 0) continue;
       reason = "Not integer number on expected place in STL file";

@@ -12,6 +12,9 @@ namespace quandel {
 
 using ConverterSettings = std::array<float, 3>;
 
+// Columns of the names of a section and its library on cards and in the library.
+constexpr std::size_t sectionNameWidth = 16, libraryNameWidth = 32;
+
 // A beam section between the library and the model, in the model's units.
 struct StlSection {
   std::string name;                    // at most 16 characters

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int solid = 1, firstUserPattern = 3, lastUserPattern = 7, firstPredefined = 128;
 constexpr int bitPatterns = 24, colourPairs = 28;
-constexpr std::size_t mostWaiting = 100;
+constexpr std::size_t mostCorners = 100;
 
 int predefinedNumber(int type) { return type - firstPredefined + 128 * PSSTATE.area.highPart; }
 
@@ -146,7 +146,7 @@ void beginPiece() {
 
 void addCorner(DevicePoint point) {
   std::vector<TenthsPoint>& points = PSSTATE.path.points;
-  if (points.size() >= mostWaiting) {
+  if (points.size() >= mostCorners) {
     const TenthsPoint last = points.back();
     PSPOLY(false);
     PSSTATE.path.kind = PostScriptState::Path::onwardArea;

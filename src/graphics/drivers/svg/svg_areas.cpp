@@ -12,7 +12,7 @@ namespace quandel::svg {
 namespace {
 
 constexpr int solid = 1, firstPattern = 128, firstGradient = 1024;
-constexpr std::size_t mostWaiting = 100;
+constexpr std::size_t mostCorners = 100;
 
 struct HatchPattern {
   std::string_view outline;  // in a cell of 8 by 8
@@ -155,7 +155,7 @@ void beginPiece() {
 
 void addCorner(DevicePoint point) {
   std::vector<WholePoint>& points = SVGSTA.path.points;
-  if (points.size() >= mostWaiting) {
+  if (points.size() >= mostCorners) {
     const WholePoint last = points.back();
     SVPATH(false);
     SVGSTA.path.kind = SvgState::Path::onwardArea;

@@ -9,6 +9,7 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/card_kinds.h"
+#include "converters/deck/reader/deck_lines.h"
 #include "converters/deck/reader/member_letters.h"
 #include "converters/deck/reader/section_library.h"
 #include "converters/deck/reader/section_match.h"
@@ -21,8 +22,6 @@
 namespace quandel::deck {
 
 namespace {
-
-char capital(std::string_view column) { return column.empty() ? ' ' : upperCase(column)[0]; }
 
 struct GroupCard {
   GroupLabel label;

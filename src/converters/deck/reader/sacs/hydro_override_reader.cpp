@@ -21,8 +21,6 @@ namespace quandel::deck {
 
 namespace {
 
-char capital(std::string_view column) { return column.empty() ? ' ' : upperCase(column)[0]; }
-
 // What a card says about a group or a member. What is 0 or blank changes nothing.
 struct Override {
   int loadCase = 0;  // 0: the card holds for all of them

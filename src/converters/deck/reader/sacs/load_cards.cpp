@@ -21,8 +21,6 @@ namespace {
 
 constexpr float milesPerHour = 447.04F, feetPerSecond = 304.8F, knots = 514.44446F;  // mm/s
 
-char capital(std::string_view column) { return column.empty() ? ' ' : upperCase(column)[0]; }
-
 template <std::size_t count>
 int placeOf(const std::array<std::string_view, count>& words, std::string_view word) {
   return std::ranges::find(words, word) - words.begin();

@@ -5,6 +5,7 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/card_kinds.h"
+#include "converters/deck/reader/deck_lines.h"
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/reader/member_letters.h"
 #include "converters/deck/reader/member_list.h"
@@ -17,8 +18,6 @@
 namespace quandel::deck {
 
 namespace {
-
-char capital(std::string_view column) { return column.empty() ? ' ' : upperCase(column)[0]; }
 
 int gapType(std::string_view column) {
   constexpr std::string_view types = "NTCF";
