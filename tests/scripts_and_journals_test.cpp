@@ -325,26 +325,36 @@ TEST_F(Scripts, TheTableOfCommandsHasWhatEachAsksForFirst) {
   }
 }
 
-// Each READ but the last one leaves results of the night before.
-TEST_F(Scripts, PartsThatKeepOldResultsAreNamedOnceAllAreRead) {
-  write("R9.KIF", card("IDENT", {2, 9, 3, 0}) + card("HIERARCH", {10, 1, 9, 1, 2, 0, 0, 2, 2, 3}) +
-                      card("HIERARCH", {8, 2, 5, 1, 1, 0, 1, 0}) +
-                      card("HIERARCH", {8, 3, 7, 1, 1, 0, 1, 0}) + endCard());
-  const auto analyse = [](double day) {
-    std::string body = model(day);
-    body = body.substr(body.find("GNODE"));
-    body.insert(body.find("IEND"), card("RVNODDIS", {7, 1, 1, 1, 0, day, 0}));
-    write("R5H2.KIF", card("IDENT", {1, 5, 3, 0}) + body);
-    write("R7H3.KIF", card("IDENT", {1, 7, 3, 0}) + body);
+// They are as an earlier run has left them.
+TEST_F(Scripts, PartsThatTheRunHasNotReadAreNamedOnce) {
+  write("R9.KIF", card("IDENT", {2, 9, 3, 0}) + card("HIERARCH", {10, 1, 9, 1, 3, 0, 0, 2, 2, 5}) +
+                      card("HIERARCH", {10, 2, 8, 1, 2, 0, 1, 2, 3, 4}) +
+                      card("HIERARCH", {8, 3, 5, 1, 1, 0, 2, 0}) +
+                      card("HIERARCH", {8, 4, 6, 1, 1, 0, 2, 0}) +
+                      card("HIERARCH", {8, 5, 7, 1, 1, 0, 1, 0}) + endCard());
+  const std::string whole = model(1), body = whole.substr(whole.find("GNODE"));
+  for (const auto& [name, type] : {std::pair("R5H3.KIF", 5.0), {"R6H4.KIF", 6}, {"R7H5.KIF", 7}})
+    write(name, card("IDENT", {1, type, 3, 0}) + body);
+  const std::string make = "OPEN KIN ' ' A NEW\n", open = "OPEN KIN ' ' A OLD WRITE\n",
+                    other = "PRINT SUPERELEMENTS ALL\n", told = "THAT THIS RUN HAS NOT READ: ";
+  const auto part = [](int key) { return "READ KIF ' ' R9 " + std::to_string(key) + " END\n"; };
+  const struct {
+    std::string commands, unread;  // empty: nothing is told
+  } runs[] = {
+      {make + part(1) + part(2) + other, ""},  // the third one is not there
+      {open + part(3), "R5H3 R6H4."},
+      {open + "READ KIF ' ' R9 ALL\n" + part(2), ""},
+      {open + part(1) + other + part(2) + part(3), "R6H4 R7H5."},
+      {open + part(1) + part(3) + "OPEN KIN ' ' B NEW\n" + open + part(1), "R6H4."},
+      {open + part(1) + part(2) + part(3), ""},
+      {open + part(1) + "READ KIF ' ' R1 ALL\n", ""},  // another model
   };
-  const std::string open = "OPEN KIN ' ' A OLD WRITE\n", first = "READ KIF ' ' R9 1 END\n",
-                    second = "READ KIF ' ' R9 2 END\n";
-  analyse(1);
-  run("OPEN KIN ' ' A NEW\nREAD KIF ' ' R9 ALL\n");
-  analyse(2);
-  EXPECT_EQ(run(open + first + second).errors, "");
-  analyse(3);
-  EXPECT_TRUE(has(run(open + first).errors, "KEEP RESULTS")) << read("errors");
+  for (const auto& [commands, unread] : runs) {
+    SCOPED_TRACE(commands);
+    const Outcome outcome = run(commands);
+    EXPECT_EQ(outcome.status, 0) << outcome.errors;
+    EXPECT_EQ(has(outcome.errors, told + unread), !unread.empty()) << outcome.errors;
+  }
 }
 
 TEST_F(Scripts, ADecimalCommaIsNoPhase) {

@@ -54,10 +54,8 @@ void noteNodes(std::span<const Number> element) {
   }
 }
 
-}  // namespace
-
-CopiedElementNodes COPIEDELEMENTNODES;
-
+// Whether the output file's record with the references of this one says the same. Zeros behind a
+// record mean nothing.
 template <class Number>
 bool isThereAlready(std::string_view name, std::span<const Number> record) {
   DataGroup* const group = IDGW73(name).group;
@@ -79,8 +77,10 @@ bool isThereAlready(std::string_view name, std::span<const Number> record) {
   }
   return true;
 }
-template bool isThereAlready<float>(std::string_view, std::span<const float>);
-template bool isThereAlready<double>(std::string_view, std::span<const double>);
+
+}  // namespace
+
+CopiedElementNodes COPIEDELEMENTNODES;
 
 RecordCopier::RecordCopier(SingleFamily singles)
     : family_(singles), isDouble_(isWide(inputFile())) {}

@@ -30,11 +30,6 @@ struct CopiedElementNodes {
 };
 extern CopiedElementNodes COPIEDELEMENTNODES;
 
-// Whether the output file's record with the references of this one says the same. Zeros behind a
-// record mean nothing.
-template <class Number>
-bool isThereAlready(std::string_view name, std::span<const Number> record);
-
 class RecordCopier {
  public:
   explicit RecordCopier(SingleFamily family);

@@ -72,6 +72,4 @@ bool hasNoMarks(const std::string& path) {
          (getxattr(path.c_str(), attribute, nullptr, 0) < 0 && errno == ENOTSUP);
 }
 
-std::string stateOfFile(const std::string& path) { return facts(path, path); }
-
 }  // namespace quandel

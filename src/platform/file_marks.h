@@ -20,7 +20,4 @@ void unmarkFile(const std::string& path);
 // Whether the file system of the file knows no marks.
 bool hasNoMarks(const std::string& path);
 
-// The file itself, its length and time, and its name; empty without a file.
-std::string stateOfFile(const std::string& path);
-
 }  // namespace quandel

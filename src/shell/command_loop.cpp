@@ -146,7 +146,7 @@ void endSession() {
   WRTLOG();
   leaveUsualTolerances();
   tellRunLoads();
-  tellKeptParts();
+  tellUnreadParts();
   endJournalledCommand(CommandEnd::Done);
   markWorkingFile();
   (void)RSCR73(-1);  // releasing all work arrays cannot fail
@@ -220,7 +220,7 @@ int nextCommand() {
 
 int carryOut(const Command& command) {
   SESSION.nature |= command.nature;
-  if (command.word != "READ") tellKeptParts();
+  if (command.word != "READ") tellUnreadParts();
   if (!mayRun(command)) return -1;
   std::string& name = RUNNINGOUTPUT.command;
   name += (name.empty() ? "" : " ") + std::string(command.word);

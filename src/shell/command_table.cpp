@@ -168,10 +168,10 @@ int readCommand() {
   if (status != 0 && !TRMNAT() && !workingFileHasResults()) WORKINGFILE.hasData = false;
   if (TRMNAT() || status != 0) return status;
   ExactModel exact;
-  const KeptParts kept = WORKINGFILE.keptParts;
-  if (replacesModel(SESSION.fileType)) WORKINGFILE.keptParts = {};
+  const std::string unread = WORKINGFILE.unreadParts;
+  if (replacesModel(SESSION.fileType)) WORKINGFILE.unreadParts.clear();
   status = readByKind(SESSION.fileType);
-  if (status != 0 || TRMNAT()) WORKINGFILE.keptParts = kept;
+  if (status != 0 || TRMNAT()) WORKINGFILE.unreadParts = unread;
   if (status == readEnded) noteNothingDone();
   if (status == readEnded || TRMNAT())  // the model that was read before stays
     return isForeignModel(SESSION.fileType) && !TRMNAT() ? -1 : 0;

@@ -33,6 +33,7 @@ namespace quandel {
 
 WorkingFileState WORKINGFILE;
 bool READKEEPSPARTS = false;
+std::map<std::string, std::set<int>> PARTSREAD;
 std::map<std::string, OwnDataBase> OWNDATABASES;
 ContinuedDataBase CONTINUEDDATABASE;
 bool MARKISLATE = false;
@@ -127,7 +128,6 @@ void noteOpened(bool isContinued) {
     OWNDATABASES.erase(own);
   CONTINUEDDATABASE = {saving.savedNumber,
                        isContinued ? factsOfDataBase(workingFile.unit) : OutputFacts{}};
-  WORKINGFILE.parts = CONTINUEDDATABASE.facts.parts;
   MARKISLATE = false;
 }
 
@@ -164,7 +164,7 @@ void tellModelWillBeDropped() {
 
 bool openWorkingFile(const std::string& prefix, const std::string& name,
                      const std::string& statusWord, std::string_view failure) {
-  tellKeptParts();
+  tellUnreadParts();
   const std::string extension(fileKind(kinDirectAccess).extension),
       fullName = fullFileName(prefix, name, extension);
   const auto isRefused = [&](const std::string& answer) {
@@ -192,7 +192,6 @@ bool openWorkingFile(const std::string& prefix, const std::string& name,
     WORKINGFILE.intakes[shortDigest("")] = {facts.loadFiles, facts.losses};
   WORKINGFILE.commandsOfRun.clear();
   if (statusWord != "SCRATCH") noteUsed(whereWritten(fullName));
-  WORKINGFILE.parts.clear();
   if (statusWord == "NEW") {
     OwnDataBase& own = OWNDATABASES[savingOfWorkingFile().path] = {};
     own.firstBackup = std::exchange(MDFILES.firstBackup, {});
@@ -268,7 +267,6 @@ void markWorkingFile() {
   OutputFacts worked{.command = std::string(byHand)};
   const bool isOutput = isOwn ? own->second.isOutput : CONTINUEDDATABASE.facts.isKnown;
   OutputFacts& facts = !isOutput ? worked : isOwn ? own->second.facts : CONTINUEDDATABASE.facts;
-  facts.parts = WORKINGFILE.parts;
   facts.intakes = WORKINGFILE.intakes;
   Intake all = sumOf(facts.intakes);
   facts.loadFiles = all.loadFiles;
@@ -287,11 +285,9 @@ void markWorkingFile() {
     say(asNews, {"NOTE: THE DATA BASE BEFORE CAME FROM ANOTHER FILE. IT IS NOW:", "{}"}, backup);
 }
 
-void tellKeptParts() {
-  const KeptParts kept = std::exchange(WORKINGFILE.keptParts, {});
-  if (kept.count == 0) return;
-  say(asNews, {"NOTE: PARTS OF THE MODEL KEEP RESULTS THAT ARE NOT ON THESE FILES: {}.", "     {}"},
-      kept.count, kept.names);
+void tellUnreadParts() {
+  const std::string parts = std::exchange(WORKINGFILE.unreadParts, {});
+  if (!parts.empty()) say(asNews, "NOTE: PARTS OF THE MODEL THAT THIS RUN HAS NOT READ:{}.", parts);
 }
 
 void noteReplacedModel(int resultCases) { WORKINGFILE.replacedCases = resultCases; }
@@ -442,7 +438,6 @@ bool saveCommand(bool bringsData) {
       if (hasChanges || isMissed) noteOrigin(replacedCases >= -1 && !keepsParts, inputs);
       noteSaved();
       WORKINGFILE.savedModelFile = WORKINGFILE.modelFile;
-      if (hasChanges) WORKINGFILE.parts = RUNNINGOUTPUT.parts;
       if (replacedCases >= 0) (void)tellDroppedWork();
       if (WORKINGFILE.mode == scratchFile) return hasChanges;
       const bool isChanged = savingOfWorkingFile().savedNumber != before;

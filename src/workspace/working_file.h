@@ -16,12 +16,6 @@ inline constexpr std::array workingFileChain = {1, 4, 5, 6};
 
 enum WorkingFileMode : int { scratchFile, writableFile, readOnlyFile };
 
-// Parts of the model that keep results of another analysis, as the last READ has left them.
-struct KeptParts {
-  std::size_t count = 0;
-  std::string names = {};
-};
-
 // What each command asks of the working file before it begins.
 struct WorkingFileState {
   bool hasData = false;  // a model that CHANGE, CREATE, MERGE and WRITE may use
@@ -37,12 +31,12 @@ struct WorkingFileState {
   std::set<std::string> commandsOfRun = {};
   bool holdsWork = false;  // a scratch file: commands have changed it, and no file was made since
   bool wasRead = false;    // by READ, and no command has changed it yet
-  std::string parts = {};  // which files have their results, as READ has left them
-  KeptParts keptParts = {};
+  std::string unreadParts = {};  // that READ has left as an earlier run has made them
 };
 extern WorkingFileState WORKINGFILE;
 // Before another command uses the model, or at once who types: all parts can be read before.
-void tellKeptParts();
+void tellUnreadParts();
+extern std::map<std::string, std::set<int>> PARTSREAD;  // by this run, into the data base of a path
 extern bool READKEEPSPARTS;  // of the former model: the running READ brings some parts alone
 
 // Data bases that hold nothing but what this run has put there, by their path: no backup of an

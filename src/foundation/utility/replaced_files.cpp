@@ -69,9 +69,7 @@ std::string markFor(const OutputFacts& facts) {
         facts.steps, std::to_string(facts.loadFiles), std::to_string(facts.together),
         textOf(facts.losses), textOf(facts.intakes)})
     mark += line + '\n';
-  // They come last, and take what room there is: parts that are left out are compared again.
-  constexpr std::size_t room = 3700;
-  return mark + facts.parts.substr(0, room - std::min(room, mark.size())) + '\n';
+  return mark;
 }
 
 std::string takeLine(std::string_view& text) {
@@ -107,15 +105,11 @@ OutputFacts factsIn(std::string_view mark) {
     for (std::size_t at = 0; at < commands.size(); at += lengthOfDigest)
       facts.intakes[commands.substr(at, lengthOfDigest)] = intake;
   }
-  facts.parts = takeLine(mark);
   return facts;
 }
 
-// Where an attribute has little room, the files of parts are compared again, and the list of cases
-// is only known to be the same one again.
+// Where an attribute has little room, the list of cases is only known to be the same one again.
 void giveMark(const std::string& path, OutputFacts facts, const std::string& name) {
-  if (markFile(path, markFor(facts), name) == 0) return;
-  facts.parts.clear();
   if (markFile(path, markFor(facts), name) == 0) return;
   facts.cases = digestOfCases(facts.cases);
   if (markFile(path, markFor(facts), name) != 0) unmarkFile(path);

@@ -74,7 +74,6 @@ struct OutputFacts {
   // What the names of files begin with that the command calls alike for every model: it tells in
   // one line whose are replaced.
   std::string sharedNames = {};
-  std::string parts = {};  // of a data base: which files have the results of its parts
 };
 extern OutputFacts RUNNINGOUTPUT;
 

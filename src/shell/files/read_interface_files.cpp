@@ -1,12 +1,9 @@
 #include <algorithm>
 #include <array>
-#include <filesystem>
-#include <map>
 #include <optional>
 #include <set>
 #include <span>
 #include <string>
-#include <system_error>
 #include <utility>
 #include <vector>
 
@@ -18,6 +15,7 @@
 #include "database/results/result_status.h"
 #include "database/results/space_recovery.h"
 #include "database/results/superelement_selection.h"
+#include "database/storage/md_file_table.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/messages/run_outcome.h"
 #include "foundation/text/text_fields.h"
@@ -32,13 +30,11 @@
 #include "kiftool/whole_record.h"
 #include "operations/copy/result_case_gathering.h"
 #include "operations/joined_loads.h"
-#include "operations/result_cases.h"
 #include "platform/file_marks.h"
 #include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "shell/files/exact_model.h"
 #include "shell/files/read_files.h"
-#include "shell/files/results_of_file.h"
 #include "shell/files/second_block.h"
 #include "shell/program_entry.h"
 #include "workspace/file_choices.h"
@@ -54,24 +50,15 @@ constexpr std::string_view routine = "KIFREA";
 // What MRES73 copies; a sequential file has everything in one stream.
 enum CopyOption { superelement = 1, topLevel = 2, intoSelection = 12 };
 
-// The file of a part of the model, beside the one that READ takes.
-struct PartFile {
-  std::string name, state;  // of what is no file, such as a pipe, none is known
-  std::string note;         // whether it has the results of the part here (noteOnPart)
-};
-
 // The files of one READ: the same folder, extension and form for all superelements.
 struct FileFamily {
   int unit = 0;
   int type = 0;
   std::string prefix, extension, form;
   std::string_view kind;
-  std::map<int, PartFile> parts = {};  // of the working file
-  std::set<int> read = {};             // the superelements below the top one
-  std::set<std::string> writers = {};  // of these, as writerOfResults names them
-  bool isOther = false;                // analysis than that of a part that was there
-  std::set<std::string> models = {};   // FEM files whose loads were read
-  bool mayHaveLoads = false;           // any of them
+  std::set<int> read = {};            // the superelements below the top one
+  std::set<std::string> models = {};  // FEM files whose loads were read
+  bool mayHaveLoads = false;          // any of them
 
   int open(std::string_view name) const {
     const auto opener = type == femFormatted ? OPNOLD : OPENRF;
@@ -180,51 +167,6 @@ std::string superelementFile(const FileFamily& family, int reference, int type) 
   return name;
 }
 
-PartFile fileOfPart(const FileFamily& family, int reference) {
-  PartFile file{superelementFile(family, reference, superelementType(reference)), "", ""};
-  const std::string path =
-      resolveFileName(fullFileName(family.prefix, file.name, family.extension)).path;
-  std::error_code ignored;
-  if (std::filesystem::is_regular_file(path, ignored)) file.state = stateOfFile(path);
-  return file;
-}
-
-// Finds the files of the parts that are in the working file.
-void findPartFiles(FileFamily& family, std::span<const int> parts) {
-  const std::string& notes = WORKINGFILE.parts;
-  for (std::size_t i = 0; i < parts.size(); ++i) {
-    if (!hasSuperelement(parts[i])) continue;
-    PartFile& file = family.parts[parts[i]] = fileOfPart(family, parts[i]);
-    file.note = notes.substr(std::min(i * lengthOfNote, notes.size()), lengthOfNote);
-  }
-}
-
-// Whether the working file has results of a superelement that are not on its file. Where that was
-// moved or packed, or each part has a folder, they go with the parts that this READ brings when the
-// same program has written both on one day, unless it brings another analysis.
-bool keepsOtherResults(FileFamily& family, int reference) {
-  const auto part = family.parts.find(reference);
-  if (part == family.parts.end()) return false;
-  PartFile& file = part->second;
-  const bool isFile = !file.state.empty();
-  for (const bool isOther : {false, true})
-    if (isFile && file.note == noteOnPart(file.state, isOther)) return isOther;
-  bool isOther = false;
-  file.note = isFile ? noteOnPart(file.state, isOther) : std::string();
-  if (CSEL73(reference) == 0 &&
-      std::ranges::any_of(storedReferences(RDRESREF::datatype), hasValues)) {
-    const Intake inputs = FILESOFRUN.inputs;  // a file that is compared is none
-    const bool isOpen = isFile && family.open(file.name) == ioSuccess;
-    isOther = isOpen ? !hasResultsOf(family.asInput())
-                     : (family.isOther && !isFile) || !family.writers.contains(writerOfResults());
-    file.note = isOpen ? noteOnPart(file.state, isOther) : std::string();
-    if (isOpen) (void)closeReported(family.unit, 1);
-    FILESOFRUN.inputs = inputs;
-  }
-  returnToSavedData(routine);
-  return isOther;
-}
-
 // A superelement that cannot be read is left out, and the others are read.
 void readSuperelement(FileFamily& family, int reference) {
   useWorkingFile(routine);
@@ -235,10 +177,8 @@ void readSuperelement(FileFamily& family, int reference) {
                 "SUPERELEMENT TYPE IS UNKNOWN."},
                reference);
   }
-  PartFile file = fileOfPart(family, reference);
-  const std::string name = file.name;
+  const std::string name = superelementFile(family, reference, type);
   const std::string fullName = fullFileName(family.prefix, name, family.extension);
-  if (!family.isOther) family.isOther = keepsOtherResults(family, reference);
   const int io = family.open(name);
   if (io != ioSuccess) {
     say(asText, " ");
@@ -256,9 +196,6 @@ void readSuperelement(FileFamily& family, int reference) {
   }
   if (!saveSuperelement(reference)) return;
   family.read.insert(reference);
-  if (!file.state.empty()) file.note = noteOnPart(file.state, false);
-  family.parts[reference] = std::move(file);
-  if (const std::string writer = writerOfResults(); !writer.empty()) family.writers.insert(writer);
   tellMissingNodes();
   exact.tellLostElements(fullName);
   if (family.type == femFormatted) readLoads(family, reference, name);
@@ -301,28 +238,21 @@ void readUpper(FileFamily& family, const std::vector<int>& superelements,
         name);
 }
 
-// The other parts of the model stay, so that all can be read one after the other. Their results may
-// be those of another analysis, which has the same cases.
-void tellOtherResults(FileFamily& family, std::span<const int> parts) {
-  constexpr std::size_t most = 10;
-  std::vector<std::string> others;
+// The other parts of the model stay, so that all can be read one after the other.
+void noteUnreadParts(const FileFamily& family, std::span<const int> parts) {
+  constexpr int most = 10;
+  std::set<int>& read = PARTSREAD[mdFile(workingFile.unit)->saving.path];
+  read.insert(family.read.begin(), family.read.end());
+  int unread = 0;
+  std::string& names = WORKINGFILE.unreadParts;
   for (const int reference : parts) {
-    const auto part = family.parts.find(reference);
-    const bool isThere = part != family.parts.end();
-    if (isThere && !family.read.contains(reference)) {
-      READKEEPSPARTS = true;
-      if (keepsOtherResults(family, reference)) others.push_back(part->second.name);
-      if (TRMNAT()) return;
-    }
-    std::string note = isThere ? part->second.note : std::string();
-    note.resize(lengthOfNote, ' ');
-    RUNNINGOUTPUT.parts += note;
+    if (family.read.contains(reference) || !hasSuperelement(reference)) continue;
+    READKEEPSPARTS = true;
+    if (!read.contains(reference) && ++unread <= most)
+      names += " " + superelementFile(family, reference, superelementType(reference));
   }
-  KeptParts& kept = WORKINGFILE.keptParts;
-  kept.count = others.size();
-  for (std::size_t i = 0; i < std::min(others.size(), most); ++i) kept.names += " " + others[i];
-  if (others.size() > most) kept.names += " ...";
-  if (!commandIsUnattended()) tellKeptParts();
+  if (unread > most) names += " ...";
+  if (!commandIsUnattended()) tellUnreadParts();
 }
 
 }  // namespace
@@ -388,17 +318,12 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
     const bool isModel = selected.size() == superelements.size();
     std::vector<int> parts = superelements;
     parts.insert(parts.end(), between.begin(), between.end());
-    findPartFiles(family, parts);
-    // Only parts without a file go by that.
-    family.isOther = isModel || std::ranges::none_of(family.parts, [](const auto& part) {
-                       return part.second.state.empty();
-                     });
     readUpper(family, isModel ? between : superelementsAbove(selected), between);
     for (const int reference : selected) {
       if (!TRMNAT()) readSuperelement(family, reference);
     }
     useWorkingFile(routine);
-    if (!TRMNAT()) tellOtherResults(family, parts);
+    if (!TRMNAT()) noteUnreadParts(family, parts);
   }
   if (TRMNAT()) {
     giveUpCommand();  // the model that was read before stays

@@ -49,11 +49,6 @@ class ReadInterfaceFiles : public FileCommands {
     const Numbers point = stored(superelement, "GCOORD", {1});
     return point.size() > 2 ? point[2] : -1;
   }
-  // Whether the last READ has left parts with other results.
-  bool areOthersKept() {
-    tellKeptParts();
-    return output.has("PARTS OF THE MODEL KEEP RESULTS THAT ARE NOT ON THESE FILES");
-  }
 };
 
 TEST_F(ReadInterfaceFiles, ASingleFileIsReadAsItStands) {
@@ -101,125 +96,6 @@ TEST_F(ReadInterfaceFiles, SelectedSuperelementsAreReadFromTheirFiles) {
   const Numbers lastCase = {7, 3, 4, 3, 1, 0, 0};
   EXPECT_EQ(stored(1, "RDRESREF", {3}), lastCase) << "the top superelement knows all result cases";
   EXPECT_EQ(stored(1, "RDRESREF", {1}).size(), 7U);
-}
-
-TEST_F(ReadInterfaceFiles, PartsThatKeepResultsOfAnotherAnalysisAreNamed) {
-  const auto write = [](const std::string& day, double value) {
-    FileCommands::write(day + "R9.KIF", twoSuperelements());
-    for (const auto& [name, type] : {std::pair("R5H2.KIF", 5), {"R7H3.KIF", 7}})
-      FileCommands::write(day + name,
-                          block(type, 1, {1}) +
-                              card("RVNODDIS", {6, 1, 1, 1, 0, type == 5 ? value : -value}) +
-                              endCard());
-  };
-  write("LAST-", 1);
-  write("TODAY-", 2);
-  ASSERT_EQ(run("READ KIF LAST- R9 1 END"), 0) << output.text();
-  ASSERT_EQ(run("READ KIF LAST- R9 2 END"), 0) << output.text();
-  EXPECT_FALSE(areOthersKept()) << "one analysis in two steps" << output.text();
-  ASSERT_EQ(run("CREATE RESULT-COMBINATION 2 1 REAL 1 1 ALL 1 0 END END"), 0) << output.text();
-  ASSERT_EQ(run("READ KIF LAST- R9 1 END"), 0) << output.text();
-  EXPECT_FALSE(areOthersKept()) << "it may have more result cases" << output.text();
-
-  ASSERT_EQ(run("READ KIF TODAY- R9 1 END"), 0) << output.text();
-  EXPECT_TRUE(areOthersKept() && output.has("      R7H3")) << output.text();
-  EXPECT_EQ(stored(3, "RVNODDIS", {1, 1}).back(), -1) << "nothing is lost";
-  std::filesystem::remove("TODAY-R7H3.KIF");
-  ASSERT_EQ(run("READ KIF TODAY- R9 1 END"), 0) << output.text();
-  EXPECT_TRUE(areOthersKept()) << "it is from elsewhere" << output.text();
-  write("TODAY-", 2);
-  ASSERT_EQ(run("READ KIF TODAY- R9 2 END"), 0) << output.text();
-  EXPECT_FALSE(areOthersKept()) << output.text();
-
-  const std::string value = wideCards(card("RVNODDIS", {6, 1, 1, 1, 0, 5e50}));
-  FileCommands::write("TODAY-R7H3.KIF", block(7, 1, {1}) + value + endCard());
-  ASSERT_EQ(run("READ KIF TODAY- R9 2 END"), 0) << output.text();
-  ASSERT_EQ(run("READ KIF TODAY- R9 1 END"), 0) << output.text();
-  EXPECT_FALSE(areOthersKept()) << output.text();
-  EXPECT_FALSE(output.has("OUT OF RANGE")) << output.text();
-}
-
-// Else each of many parts that are read one after the other would read all before it again.
-TEST_F(ReadInterfaceFiles, AFileThatWasComparedWithAPartIsReadAgainOnceOneOfThemChanges) {
-  const auto writePart = [](int type, double value) {
-    FileCommands::write(type == 5 ? "R5H2.KIF" : "R7H3.KIF",
-                        block(type, 1, {1}) + card("RVNODDIS", {6, 1, 1, 1, 0, value}) + endCard());
-  };
-  const auto writeUnseen = [&](double value) {
-    const auto time = std::filesystem::last_write_time("R7H3.KIF");
-    writePart(7, value);
-    std::filesystem::last_write_time("R7H3.KIF", time);
-  };
-  const auto command = [&](const std::string& line) {
-    EXPECT_EQ(run(line), 0) << output.text();
-    saveCommand();
-  };
-  const auto isNamed = [&] {
-    command("READ KIF ' ' R9 1 END");
-    return areOthersKept() && output.has(" FILES: 1.");
-  };
-  const auto touch = [] {
-    std::filesystem::last_write_time(
-        "R7H3.KIF", std::filesystem::last_write_time("R7H3.KIF") + std::chrono::hours(1));
-  };
-  QINSTATE.commandFromFile = true;  // whose data bases have marks
-  write("R9.KIF", twoSuperelements());
-  writePart(5, 1);
-  writePart(7, 1);
-  command("OPEN KIN ' ' W NEW");
-  command("READ KIF ' ' R9 2 END");
-  writeUnseen(2);
-  for (const bool isOther : {false, true}) {
-    EXPECT_EQ(isNamed(), isOther);
-    if (diskHasMarks()) {
-      command("OPEN KIN ' ' V NEW");
-      command("OPEN KIN ' ' W OLD WRITE");
-      EXPECT_EQ(isNamed(), isOther) << "in a run of its own";
-    }
-    touch();
-    EXPECT_EQ(isNamed(), !isOther);
-    writeUnseen(1);
-  }
-}
-
-// Each part has a folder, with the top file.
-TEST_F(ReadInterfaceFiles, PartsOfOneDayGoTogetherWhereverTheirFilesAre) {
-  const auto write = [](const std::string& prefix, int type, const std::string& date,
-                        double value) {
-    FileCommands::write(prefix + "R9.KIF", twoSuperelements());
-    FileCommands::write(prefix + (type == 5 ? "R5H2.KIF" : "R7H3.KIF"),
-                        card("DATE", {1, 0, 1, 72}) + "DATE: " + date + " PROGRAM: SOLVER\n" +
-                            block(type, 1, {1}) + card("RVNODDIS", {6, 1, 1, 1, 0, value}) +
-                            (type == 5 ? "" : endCard()));
-  };
-  write("A-", 5, "25-DEC-2026 TIME: 09:59:00", 1);
-  write("B-", 7, "25-DEC-2026 TIME: 10:01:00", 1);
-  write("C-", 5, "25-DEC-2026 TIME: 15:00:00", 2);
-  write("D-", 5, "02-JAN-2027 TIME: 15:00:00", 1);
-  const struct {
-    std::string files;
-    bool isOther;
-  } readings[] = {{"A- R9 1", false},
-                  {"B- R9 2", false},
-                  {"A- R9 1", false},
-                  {"C- R9 1", true},
-                  {"D- R9 1", true}};
-  for (const auto& [files, isOther] : readings) {
-    ASSERT_EQ(run("READ KIF " + files + " END"), 0) << output.text();
-    EXPECT_EQ(areOthersKept(), isOther) << files << output.text();
-  }
-
-  // Files are compared without a word of their own faults. A pipe, which can be read once, is not.
-  write("A-", 7, "25-DEC-2026 TIME: 10:01:00", 1);
-  ASSERT_EQ(run("READ KIF A- R9 1 END"), 0) << output.text();
-  EXPECT_TRUE(output.has("ENDS WITHOUT IEND"));
-  ASSERT_EQ(run("READ KIF A- R9 2 END"), 0) << output.text();
-  EXPECT_FALSE(output.has("ENDS WITHOUT IEND") || output.has("NOT ON THESE FILES"))
-      << output.text();
-  std::filesystem::remove("A-R5H2.KIF");
-  ASSERT_EQ(mkfifo("A-R5H2.KIF", S_IRWXU), 0);
-  ASSERT_EQ(run("READ KIF A- R9 2 END"), 0) << output.text();
-  EXPECT_FALSE(output.has("NOT ON THESE FILES")) << output.text();
 }
 
 TEST_F(ReadInterfaceFiles, ResultCasesThatDisagreeAreReported) {
