@@ -28,15 +28,11 @@ inline std::string card(std::initializer_list<std::pair<std::size_t, std::string
 }
 
 struct DeckRun {
-  explicit DeckRun(std::string_view units = "MN", int limit = 24999) : model(limit) {
+  explicit DeckRun(std::string_view units = "MN", int limit = mostEntities) : model(limit) {
     int stars = 3, highest = 2;
     MELDIN(0, stars, highest);
     CONVERSIONRUN = {};
-    const bool isMetric = units == "MN";
-    model.UNITSYS = units;
-    model.INLENFAC = isMetric ? 10.0F : 25.4F;
-    model.INFORCEFAC = isMetric ? 1000.0F : 4448.22F;
-    model.INDENSFAC = isMetric ? 1.0E-9F : 1.60185E-11F;
+    model.units = *findSacsUnits(units);
   }
 
   void cards(const CardList& kind, std::initializer_list<std::string> lines) {

@@ -80,4 +80,16 @@ int missingCard(const Message& message, std::string_view cardBefore) {
   return -1;
 }
 
+int limitReached(const Message& message, int limit, const Message& reading) {
+  SACSMSG(message, limit);
+  SACSMSG(reading);
+  return -1;
+}
+
+int tableFull(std::string_view what, int limit, const Message& reading) {
+  say(asError, "Maximum number of {} ( {} ) exceeded", what, limit);
+  SACSMSG(reading);
+  return -1;
+}
+
 }  // namespace quandel::deck

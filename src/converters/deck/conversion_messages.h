@@ -20,4 +20,8 @@ void sayLeftOut(const Message& message, int number = 0, std::string_view what = 
 int unreadableCard(const Message& message, std::string_view card, const CardFields& fields);
 int missingCard(const Message& message, std::string_view cardBefore);
 
+// Say that the deck has more of something than its table holds, and what was being read. Answer -1.
+int limitReached(const Message& message, int limit, const Message& reading);
+int tableFull(std::string_view what, int limit, const Message& reading);
+
 }  // namespace quandel::deck

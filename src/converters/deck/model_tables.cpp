@@ -2,11 +2,12 @@
 
 #include <algorithm>
 
+#include "foundation/text/wildcards.h"
+
 namespace quandel::deck {
 
 namespace {
 
-constexpr int mostCases = 2000;
 constexpr int mostCombinations = 1000;  // of a SACS deck
 constexpr int mostStressModifiers = 100;
 constexpr int mostAreas = 2000;
@@ -28,23 +29,33 @@ void HydroOverride::take(const HydroCoefficients& given, bool areFactors) {
   }
 }
 
-DeckModel::DeckModel(int mostEntities)
-    : JOINTLIST(mostEntities),
-      SUPPORTLIST(mostEntities),
-      MEMBERLIST(mostEntities),
-      MEMGEOM(mostEntities),
-      GROUPLIST(mostEntities),
-      SECTIONLIST(mostEntities),
-      PGRUPLIST(mostEntities),
-      PGRUPTYPE(mostEntities),
-      PLATELIST(mostEntities),
-      MATTABLE(mostEntities),
-      RELCODELIST(2 * mostEntities),
-      LOADCASES(mostCases),
+bool WindCard::hasCode(std::string_view pattern) const {
+  constexpr int withoutCase = 1;
+  return TXWILD(code.view(), pattern, withoutCase);
+}
+
+DeckModel::DeckModel(int limit)
+    : JOINTLIST(limit),
+      SUPPORTLIST(limit),
+      MEMBERLIST(limit),
+      MEMGEOM(limit),
+      GROUPLIST(limit),
+      SECTIONLIST(limit),
+      PGRUPLIST(limit),
+      PGRUPTYPE(limit),
+      PLATELIST(limit),
+      MATTABLE(limit),
+      RELCODELIST(2 * limit),
+      LOADCASES(mostLoadCases),
       LCOMBLIST(mostCombinations),
       AMODLIST(mostStressModifiers),
       AREALIST(mostAreas),
       DUMMYLIST(mostDummySets) {}
+
+bool DeckModel::usesStressModifiers() const {
+  constexpr std::string_view codes[] = {"UC", "AA", "10", "16", "19"};
+  return std::ranges::find(codes, CODECHECK.view()) != std::end(codes);
+}
 
 int LoadNames::add(LoadName name) {
   names_.push_back(name);

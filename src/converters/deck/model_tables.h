@@ -1,7 +1,7 @@
 // model_tables.h: the structure that a SACS or StruCAD*3D deck describes, between reading the deck
 // and writing the model. Readers fill the tables, the geometry steps complete them, writers read
 // them. Everything stands here in mm, N, s and tonnes (densities in t/mm3): readers convert with
-// the factors of the deck, writers with the output factors.
+// the units of the deck, writers with the output factors.
 //
 // Row numbers are the numbers of the written model: joint i is node i, member i element i, plate k
 // element NMEMB + k, section j geometry j. The comments name a value's column in the documents:
@@ -17,6 +17,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "converters/deck/deck_units.h"
 #include "converters/deck/names_and_rows.h"
 
 namespace quandel::deck {
@@ -252,6 +253,7 @@ struct WindCard {
   float direction = 0;
   std::array<char, 3> option{' ', ' ', ' '};  // columns 6-8
   Name<4> code;
+  bool hasCode(std::string_view pattern) const;  // "AP&&": of any year
 };
 
 struct LoadCase {
@@ -346,8 +348,11 @@ struct SeastateCases {
 
 // --- the model ------------------------------------------------------------------------------
 
+inline constexpr int mostLoadCases = 2000;  // also of the wave-load program
+inline constexpr int mostLoads = 4000000;
+
 struct DeckModel {
-  explicit DeckModel(int mostEntities = 24999);  // the limit of every table of joints, members ...
+  explicit DeckModel(int limit = mostEntities);  // of every table of joints, members ...
 
   NamedTable<Joint, &Joint::name> JOINTLIST;
   NamedTable<Support, &Support::name> SUPPORTLIST;
@@ -388,10 +393,10 @@ struct DeckModel {
   int NSETNO = 0;      // number of the set written last
   int NDEADRA = 0, NDEADM = 0, NDEADBML = 0, NDEADOTH = 0;  // load cases by their DEAD options
 
-  // The deck: its units, the factors to mm, N and t/mm3, and its option cards.
-  Name<2> UNITSYS;  // SACS "MN" (in kN or kg), "EN"; StruCAD*3D "ME", "SI", "US"
-  float INLENFAC = 1, INFORCEFAC = 1, INDENSFAC = 1;
-  Name<2> CODECHECK;  // OPTIONS columns 25-26
+  // The deck: its units and its option cards.
+  DeckUnits units{};
+  Name<2> CODECHECK;                 // OPTIONS columns 25-26
+  bool usesStressModifiers() const;  // whether AMOD cards mean something for that code
   char OPTCOL33 = ' ';
   bool ignoresReleases = false;                                   // OPTIONS columns 21-22: FX
   float SEADENS = 0, MEMBDENS = 0, MUDLINEZ = 0, WATERDEPTH = 0;  // LDOPT

@@ -115,12 +115,15 @@ class RowsBySize {
   std::unordered_map<std::int64_t, std::vector<int>> rows_;
 };
 
+// Most joints, members, plates ... of a SACS deck.
+inline constexpr int mostEntities = 24999;
+
 // Rows counted from 1, as the numbers of nodes, elements and sections are. A row that does not
 // exist throws std::out_of_range: check numbers that came from a file first.
 template <class Row>
 class Table {
  public:
-  explicit Table(int limit = 24999) : limit_(limit) {}
+  explicit Table(int limit = mostEntities) : limit_(limit) {}
 
   // The number of the new row, or 0 when the table is full: then tell the user and stop.
   [[nodiscard]] int add(Row row) {

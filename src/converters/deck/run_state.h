@@ -83,7 +83,7 @@ struct ConversionRun {
   std::string femPrefix;
 
   // Settings of the run. Those of a StruCAD*3D run differ: its driver sets them.
-  int MAXENT = 24999;
+  int MAXENT = mostEntities;
   int LCOMBMODE = 2;         // 1: combinations also become load cases of the model
   std::string ANALYSISNAME;  // between the parentheses of the script's LoadCombination()
   int CONCEPTOPT = 0;        // 1: segmented members become concepts

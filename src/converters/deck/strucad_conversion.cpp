@@ -35,8 +35,6 @@ void useStrucadSettings() {
   CONVERSIONRUN.REPORTFLAG = false;
   CONVERSIONRUN.MINMEMBLEN = 1;
   CONVERSIONRUN.checkIsLog = true;
-  CONVERSIONRUN.NLCEST = 2000;
-  CONVERSIONRUN.NLDEST = CONVERSIONRUN.MAXENT;
 }
 
 int readStrucadModel(DeckModel& model, int lengthUnit, int forceUnit) {
@@ -112,8 +110,6 @@ int S3DTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, i
 
   DeckModel model(CONVERSIONRUN.MAXENT);
   model.GRAVACC = 9810;
-  constexpr int mostCombinations = 2000;
-  model.LCOMBLIST = Table<LoadCombination>(mostCombinations);
   const std::vector<ConversionFile> files = strucadFiles(deck.reports, PREFIX, UNITS);
   const bool isConverted = readStrucadModel(model, LENGTHUNIT, FORCEUNIT) == 0 &&
                            createFiles(files) && writeStrucadModel(model, PROGRAM) == 0;

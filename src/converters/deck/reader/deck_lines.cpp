@@ -3,10 +3,9 @@
 #include <algorithm>
 
 #include "foundation/text/text_fields.h"
+#include "platform/card_fields.h"
 
 namespace quandel::deck {
-
-char capital(std::string_view column) { return column.empty() ? ' ' : upperCase(column)[0]; }
 
 std::string cardKey(std::string_view line) {
   std::string key(4, ' ');
@@ -26,6 +25,10 @@ bool endsDeck(std::string_view line) {
 bool isLoadCase(std::string_view line) { return equalIgnoringCase(line.substr(0, 6), "LOADCN"); }
 bool isLoadLine(std::string_view line) {
   return cardKey(line) == "LOAD" && (line.size() < 5 || line[4] == ' ');
+}
+
+bool isOffsetsCard(std::string_view line) {
+  return upperCase(CardFields(line).text(7, 14)).find("OFFSETS") != std::string::npos;
 }
 
 bool isTitle(std::string_view line) {

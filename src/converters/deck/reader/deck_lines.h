@@ -6,11 +6,11 @@
 namespace quandel::deck {
 
 std::string cardKey(std::string_view line);  // columns 1-4 in capitals, the key of its kind
-char capital(std::string_view column);       // its letter, or a blank
 bool isPassedOver(std::string_view line);    // blank lines and remarks
 bool endsDeck(std::string_view line);
-bool isLoadCase(std::string_view line);  // a LOADCN card
-bool isLoadLine(std::string_view line);  // a LOAD card with a load
+bool isLoadCase(std::string_view line);     // a LOADCN card
+bool isLoadLine(std::string_view line);     // a LOAD card with a load
+bool isOffsetsCard(std::string_view line);  // of the MEMBER or PLATE card before it
 
 // Whether a line in front of the model is its title although it begins like a card: "PLATFORM A",
 // "DEAD AND LIVE LOADS".

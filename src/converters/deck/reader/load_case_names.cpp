@@ -9,7 +9,7 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr std::size_t nameColumn = 6, nameWidth = 4;  // columns 7-10 of a LOADCN card
+constexpr std::size_t nameColumn = 6, nameWidth = 4;
 
 char replacement(char special) {
   constexpr std::string_view specials = "!\"?#$%+.&*@(<),:-/;=>";
@@ -29,6 +29,15 @@ std::string withCounter(std::string name, std::size_t place, int counter) {
 
 }  // namespace
 
+LoadName nameOfCase(std::string_view card) {
+  return card.size() <= nameColumn ? LoadName() : card.substr(nameColumn, nameWidth);
+}
+
+void renameCase(std::string& card, const LoadName& name) {
+  card.resize(std::max(card.size(), nameColumn + nameWidth), ' ');
+  card.replace(nameColumn, nameWidth, name.view());
+}
+
 LoadName plainName(const LoadName& ownName, const std::function<bool(const LoadName&)>& isTaken) {
   std::string name = ownName.left().text();
   std::size_t replaced = 0;
@@ -43,8 +52,7 @@ LoadName plainName(const LoadName& ownName, const std::function<bool(const LoadN
 }
 
 void RENAMELC(LoadNames& LCNAMES, RenamedCases& LCRENAME, std::string& CARD, bool& CHANGED) {
-  if (CARD.size() < nameColumn + nameWidth) CARD.resize(nameColumn + nameWidth, ' ');
-  const LoadName asRead = std::string_view(CARD).substr(nameColumn, nameWidth);
+  const LoadName asRead = nameOfCase(CARD);
   const int number = LCNAMES.findExact(asRead);
   if (number == 0) return;
   if (!HASSPECCHR(asRead.view())) {
@@ -57,7 +65,7 @@ void RENAMELC(LoadNames& LCNAMES, RenamedCases& LCRENAME, std::string& CARD, boo
   });
   LCRENAME.set({number, asRead.left(), name});
   LCNAMES.rename(number, name);
-  CARD.replace(nameColumn, nameWidth, name.view());
+  renameCase(CARD, name);
   CHANGED = true;
 }
 

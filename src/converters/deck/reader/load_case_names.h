@@ -12,6 +12,10 @@
 
 namespace quandel::deck {
 
+// The name in columns 7-10 of a LOADCN card.
+LoadName nameOfCase(std::string_view card);
+void renameCase(std::string& card, const LoadName& name);
+
 // The names as read and as used, by the number of the load case. A number whose card was not met
 // has none: equal names share the first one's.
 class RenamedCases {
@@ -33,7 +37,7 @@ class RenamedCases {
 // The name with letters for its special characters, and a digit where others have that name.
 LoadName plainName(const LoadName& ownName, const std::function<bool(const LoadName&)>& isTaken);
 // For each LOADCN card, before it is sorted: gives the load case a name without special characters,
-// in LCNAMES, in LCRENAME and in columns 7-10 of the card. CHANGED becomes true when it had any.
+// in LCNAMES, in LCRENAME and on the card. CHANGED becomes true when it had any.
 void RENAMELC(LoadNames& LCNAMES, RenamedCases& LCRENAME, std::string& CARD, bool& CHANGED);
 // The name in use for one that a card refers to; false, and the name itself, when none was changed.
 bool NEWLCNAME(const LoadName& NAME, const RenamedCases& LCRENAME, LoadName& NEWNAME);

@@ -30,7 +30,7 @@ TEST(DeckLoadCaseNames, SpecialCharactersGoAndNamesStayUnique) {
     for (std::size_t i = 0; i < test.names.size(); ++i) {
       std::string card = "LOADCN" + test.names[i];
       RENAMELC(names, renamed, card, changed);
-      EXPECT_EQ(card, "LOADCN" + test.used[i]);
+      EXPECT_EQ(nameOfCase(card), test.used[i]);
       EXPECT_EQ(names(static_cast<int>(i) + 1).text(), test.used[i]);
     }
   }

@@ -71,8 +71,7 @@ bool findMember(const DeckModel& model, const MembersByCard& members, int loadCa
 
 LoadedMember loadedMember(const DeckModel& model, int member) {
   const MemberGeometry& geometry = model.MEMGEOM(member);
-  const bool isSacs = model.UNITSYS == "MN" || model.UNITSYS == "EN";
-  if (isSacs) return {geometry.flexibleLength, 0, geometry.flexibleLength};
+  if (!CONVERSIONRUN.isStrucad) return {geometry.flexibleLength, 0, geometry.flexibleLength};
   const auto& [end1, end2] = geometry.endDistance;
   return {end1 + geometry.flexibleLength + end2, end1, end1 + geometry.flexibleLength};
 }

@@ -60,13 +60,14 @@ TEST(DeckLoadMatching, LoadsGivenFromEndBAreTurnedRound) {
 }
 
 TEST(DeckLoadMatching, PositionsCountFromTheEndsThatTheWritersMeasureFrom) {
-  for (const auto& [units, position] : {std::pair{"MN", 6500.0F}, {"ME", 7500.0F}}) {
-    LoadRun run(units);
+  for (const auto& [isStrucad, position] : {std::pair{false, 6500.0F}, {true, 7500.0F}}) {
+    LoadRun run;
+    CONVERSIONRUN.isStrucad = isStrucad;
     run.model.MEMGEOM(1).flexibleLength = 9000;
     run.model.MEMGEOM(1).endDistance = {400, 600};
     run.load("2", "1", LoadKind::concentrated, {2500, 9});
     ASSERT_EQ(CHECKLOADS(run.model), 0);
-    EXPECT_EQ(run.first().value[loadStart], position) << units;
+    EXPECT_EQ(run.first().value[loadStart], position) << isStrucad;
   }
 }
 

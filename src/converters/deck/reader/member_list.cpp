@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "converters/deck/reader/member_offsets.h"
+#include "converters/deck/reader/deck_lines.h"
 #include "converters/deck/run_state.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"

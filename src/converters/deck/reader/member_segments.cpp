@@ -50,10 +50,7 @@ void takeGroupValues(Member& member, const Group& group) {
 class Segmentation {
  public:
   explicit Segmentation(DeckModel& model)
-      : model_(model),
-        loads_(model),
-        isSacs_(model.UNITSYS == "MN" || model.UNITSYS == "EN"),
-        keepsJointLine_(CONVERSIONRUN.CONCEPTOPT == 1) {}
+      : model_(model), loads_(model), keepsJointLine_(CONVERSIONRUN.CONCEPTOPT == 1) {}
 
   int divide(int row) {
     Member& member = model_.MEMBERLIST(row);
@@ -93,7 +90,7 @@ class Segmentation {
       scale(lengths, available);
       return lengths;
     }
-    const float tolerance = isSacs_ ? CONVERSIONRUN.MINMEMBLEN : 1.0F;
+    const float tolerance = CONVERSIONRUN.MINMEMBLEN;
     float sum = 0;
     std::size_t used = 0;
     while (used < lengths.size() && (used == 0 || sum < available - tolerance)) {
@@ -122,8 +119,7 @@ class Segmentation {
   // Whether typed lengths make up the member, or are its parts: then their sum is 1 on the cards.
   bool fill(const std::vector<float>& lengths, float available) const {
     constexpr float rounding = 0.01F;
-    const bool isInFeet = model_.UNITSYS == "EN" || model_.UNITSYS == "US";
-    const float one = (isInFeet ? 12.0F : 100.0F) * model_.INLENFAC;
+    const float one = model_.units.coarse;
     const float sum = sumOf(lengths);
     return std::abs(sum - available) <= rounding * available ||
            std::abs(sum - one) <= rounding * one;
@@ -254,7 +250,7 @@ class Segmentation {
 
   DeckModel& model_;
   LoadsByMember loads_;
-  const bool isSacs_, keepsJointLine_;
+  const bool keepsJointLine_;
   int lastJointName_ = 10000;
   int firstGroup_ = 0;       // of the member being divided
   Vector start_{}, span_{};  // its first joint, and from there to its second one

@@ -17,7 +17,7 @@ namespace {
 using Six = std::array<float, 6>;
 
 struct SegmentRun : DeckRun {
-  explicit SegmentRun(std::initializer_list<float> lengths = {}, int limit = 24999)
+  explicit SegmentRun(std::initializer_list<float> lengths = {}, int limit = mostEntities)
       : DeckRun("MN", limit) {
     joint("1");
     joint("2", 10000);

@@ -37,6 +37,9 @@ class SectionsBySize {
   SectionSizes& sizes_;
 };
 
+// What a SECT card has, in `unit`, becomes mm. A tube with an inner tube gets its own kind.
+void settleSection(Section& section, float unit);
+
 // A name for the section that a segment of a group gets: "G_2_LG1" for segment 2 of LG1. Three
 // characters count further segments, and stand for a name that is taken.
 SectionName freeSectionName(const DeckModel& model, char first, int segment,

@@ -12,8 +12,6 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int mostLoads = 4000000;
-
 // The divided member. Segment k, from 1, runs from position k - 1 to position k.
 class DividedMember {
  public:

@@ -1,4 +1,4 @@
-// usual_steel.h: what a blank material field of a deck stands for; values for SACS decks.
+// usual_steel.h: what a material field of a card that counts as blank stands for.
 #pragma once
 #include <cmath>
 
@@ -6,18 +6,18 @@
 
 namespace quandel::deck {
 
-inline constexpr float ksi = 4448.22F / (25.4F * 25.4F);  // N/mm2
-inline constexpr float usualYoungsModulus = 29000 * ksi;
-inline constexpr float usualShearModulus = 11200 * ksi;
-inline constexpr float usualYieldStress = 36 * ksi;
-
-// That of the LDOPT card, else 490 lb/ft3. In t/mm3.
+// In t/mm3: that of the LDOPT card, else that of steel.
 inline float usualDensity(const DeckModel& model) {
-  const float steel = model.UNITSYS == "MN" ? 7.84905F : 490.0F;
-  return model.MEMBDENS > 0 ? model.MEMBDENS : steel * model.INDENSFAC;
+  return model.MEMBDENS > 0 ? model.MEMBDENS : model.units.steel.density;
 }
 
 // A density 0 counts like a blank one.
 inline float densityOr(float typed, float usual) { return typed == 0 ? usual : std::abs(typed); }
+
+// In StruCAD*3D decks a value below 0.1 counts as not given.
+inline bool isAsBlank(float typed) { return std::trunc(10.0F * typed) == 0; }
+inline float valueOr(float usual, float typed, float unit = 1) {
+  return isAsBlank(typed) ? usual : typed * unit;
+}
 
 }  // namespace quandel::deck

@@ -14,7 +14,7 @@ namespace {
 constexpr std::array<int, 6> held{}, hinge{0, 0, 0, 0, 1, 1}, open{1, 1, 1, 1, 1, 1};
 
 struct Beams : DeckRun {
-  explicit Beams(int limit = 24999) : DeckRun("MN", limit) {
+  explicit Beams(int limit = mostEntities) : DeckRun("MN", limit) {
     EXPECT_NE(model.SECTIONLIST.add({.name = "WF1", .kind = "WF"}), 0);
     EXPECT_NE(
         model.SECTIONLIST.add({.name = "GR1", .kind = "GRTUB", .dimension = {1000, 25, 800, 20}}),

@@ -27,9 +27,8 @@ enum Parameter {
 
 // The class of the element's group, 0 when the code checked has none.
 int classOf(const DeckModel& model, int element) {
-  constexpr std::string_view codes[] = {"UC", "AA", "19", "16", "10", "NS"};
   const int row = model.GROUPLIST.find(model.MEMBERLIST(element).group);
-  if (row == 0 || std::ranges::find(codes, model.CODECHECK.view()) == std::end(codes)) return 0;
+  if (row == 0 || !(model.usesStressModifiers() || model.CODECHECK == "NS")) return 0;
   const long code = std::lround(model.GROUPLIST(row).classCode);
   return code >= 1 && code <= 7 ? code : 0;
 }

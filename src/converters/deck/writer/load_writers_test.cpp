@@ -391,7 +391,7 @@ TEST(DeckLoadWriter, WaterDepthsAndDensitiesThatAreLostAreNamed) {
 
 TEST(StrucadLoadWriter, LoadBlockAndLoadsFromTheJoints) {
   LoadRun run;
-  run.model.UNITSYS = "ME";
+  CONVERSIONRUN.isStrucad = true;
   run.model.MEMGEOM(1).endDistance = {500, 0};
   run.model.MEMGEOM(1).flexibleLength = 9500;
   LoadCase& one = run.add("1");
@@ -433,7 +433,7 @@ TEST(StrucadLoadWriter, LoadBlockAndLoadsFromTheJoints) {
 
 TEST(StrucadLoadWriter, ACurrentOfOneCardHoldsForAllHeights) {
   LoadRun run;
-  run.model.UNITSYS = "ME";
+  CONVERSIONRUN.isStrucad = true;
   run.model.WATERDEPTH = 30000;
   LoadCase& one = run.add("1");
   one.current.points = {{0, 500, 45}};

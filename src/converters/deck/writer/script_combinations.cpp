@@ -1,6 +1,5 @@
 #include "converters/deck/writer/script_combinations.h"
 
-#include <algorithm>
 #include <cmath>
 #include <string>
 #include <vector>
@@ -117,8 +116,7 @@ void WRITLCOMJS(const DeckModel& MODEL) {
 }
 
 void WRITDESCOND(const DeckModel& MODEL) {
-  constexpr std::string_view supported[] = {"UC", "AA", "10", "16", "19"};
-  if (std::ranges::find(supported, MODEL.CODECHECK.view()) == std::end(supported)) return;
+  if (!MODEL.usesStressModifiers()) return;
   const SteppingWaves waves(MODEL);
   for (const StressModifiers& card : MODEL.AMODLIST) {
     for (const StressModifiers::Pair& pair : card.pairs) {

@@ -17,16 +17,14 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int mostConditions = 2000;
-
 // The wave-load program numbers its load cases in the order of their seastates.
 void numberWaveLoadCases(DeckModel& model) {
-  model.WLCNUM.assign(mostConditions, 0);
+  model.WLCNUM.assign(mostLoadCases, 0);
   int count = 0;
   bool isFull = false;
   const auto number = [&](int loadCase) {
     if (loadCase < 1) return;
-    if (loadCase > mostConditions) {
+    if (loadCase > mostLoadCases) {
       isFull = true;
     } else {
       model.WLCNUM[loadCase - 1] = ++count;
@@ -57,7 +55,7 @@ void numberWaveLoadCases(DeckModel& model) {
     if (isAlone && one.stillWater > 0 && one.repeated > 0) numberStillWater(one);
   }
   if (!isFull) return;
-  sayLeftOut(messages::tooManyLoadConditions, mostConditions);
+  sayLeftOut(messages::tooManyLoadConditions, mostLoadCases);
 }
 
 class ConditionWriter {
@@ -115,7 +113,7 @@ class ConditionWriter {
 
   void putWaveCase(const std::string& name, int loadCase, const std::string& step, float factor) {
     const std::string& analysis = CONVERSIONRUN.ANALYSISNAME;
-    const int number = loadCase <= mostConditions ? model_.WLCNUM[loadCase - 1] : 0;
+    const int number = loadCase <= mostLoadCases ? model_.WLCNUM[loadCase - 1] : 0;
     const std::string place = ".WLC(" + std::to_string(number) + "," + step + ")";
     if (isBlank(analysis)) {  // the user puts it in
       ++omitted_;

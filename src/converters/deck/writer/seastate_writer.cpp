@@ -9,24 +9,15 @@
 #include "converters/deck/writer/script_lines.h"
 #include "converters/deck/writer/seastate_cards.h"
 #include "foundation/text/number_text.h"
-#include "foundation/text/wildcards.h"
 #include "platform/number_editing.h"
 
 namespace quandel::deck {
 
 namespace {
 
-constexpr int mostCases = 2000, mostDepths = 20;
+constexpr int mostDepths = 20;
 
-bool matches(const Name<4>& code, std::string_view pattern) {
-  constexpr int withoutCase = 1;
-  return TXWILD(code.view(), pattern, withoutCase);
-}
 bool isDepth(float depth) { return std::abs(depth) >= 0.1F; }  // else the deck gave none
-
-void limitReached(const Message& message, int limit) {  // what lies beyond it is left out
-  sayLeftOut(message, limit);
-}
 
 // What tells the wind's growth with height on a WINX card.
 struct WindProfile {
@@ -37,12 +28,12 @@ struct WindProfile {
 bool profileOf(const WindCard& wind, WindProfile& profile) {
   constexpr float tenMetres = 10000;
   int year = 0;
-  if (matches(wind.code, "21AP")) {
+  if (wind.hasCode("21AP")) {
     profile = {0, tenMetres, 0, wind.pressure, 3};
-  } else if (matches(wind.code, "AP&&")) {
+  } else if (wind.hasCode("AP&&")) {
     if (TXTOI4(wind.code.view().substr(2, 2), year) != 0 || year < 1) return false;
     profile = {1, wind.pressure, 1.0F / year, 0, 0};
-  } else if (matches(wind.code, "ABS2")) {
+  } else if (wind.hasCode("ABS2")) {
     profile = {1, tenMetres, wind.pressure, 0, 4};
   } else if (wind.code.blank()) {
     profile = {1, wind.pressure, 0.01F, 0, 0};
@@ -90,7 +81,7 @@ class SeastateWriter {
     for (int i = 1; i <= count_; ++i) {
       if (loadCase(i).wave.accepted) putWave(i);
     }
-    if (total_ > mostCases) limitReached(messages::tooManySeastates, mostCases);
+    if (total_ > mostLoadCases) sayLeftOut(messages::tooManySeastates, mostLoadCases);
     const std::vector<int> others = numberStillWater();
     for (int i = 1; i <= count_; ++i) putWindOnly(i);
     for (int i = 1; i <= count_; ++i) putCurrentOnly(i);
@@ -111,19 +102,20 @@ class SeastateWriter {
     total_ = count_;
     const auto number = [this](std::vector<int>& cases, auto isWanted) {
       for (int i = 1; i <= count_; ++i) {
-        if (!loadCase(i).wave.accepted && isWanted(i) && ++total_ <= mostCases) cases[i] = total_;
+        if (!loadCase(i).wave.accepted && isWanted(i) && ++total_ <= mostLoadCases)
+          cases[i] = total_;
       }
-      if (total_ > mostCases) limitReached(messages::tooManySeastates, mostCases);
+      if (total_ > mostLoadCases) sayLeftOut(messages::tooManySeastates, mostLoadCases);
     };
     number(windCase_, [this](int i) {
       const auto& wind = loadCase(i).wind;
-      return wind && (matches(wind->code, "21AP") || matches(wind->code, "AP&&") ||
-                      matches(wind->code, "ABS2") || wind->code.blank());
+      return wind && (wind->hasCode("21AP") || wind->hasCode("AP&&") || wind->hasCode("ABS2") ||
+                      wind->code.blank());
     });
     number(currentCase_, [this](int i) { return windCase_[i] == i && hasCurrent(i); });
   }
 
-  int newNumber() { return ++total_ <= mostCases ? total_ : -1; }
+  int newNumber() { return ++total_ <= mostLoadCases ? total_ : -1; }
 
   // --- depths -------------------------------------------------------------------------------
 
@@ -158,7 +150,7 @@ class SeastateWriter {
     for (int i = 1; i <= count_; ++i) {
       const float depth = depthOf(loadCase(i));
       if (!isDepth(depth) || findDepth(depth) != 0) continue;
-      if (depths_.size() == mostDepths) return limitReached(messages::tooManyDepths, mostDepths);
+      if (depths_.size() == mostDepths) return sayLeftOut(messages::tooManyDepths, mostDepths);
       depths_.push_back(depth);
     }
   }
@@ -332,7 +324,8 @@ class SeastateWriter {
       cases(i).repeated = newNumber();
       others.push_back(i);
     }
-    if (!others.empty() && total_ > mostCases) limitReached(messages::tooManySeastates, mostCases);
+    if (!others.empty() && total_ > mostLoadCases)
+      sayLeftOut(messages::tooManySeastates, mostLoadCases);
     return others;
   }
   void putNumberedStillWater(int i) {

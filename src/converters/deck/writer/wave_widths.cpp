@@ -32,7 +32,7 @@ std::array<float, 2> widthsOf(const Section& section) {
 
 void settleWaveDiameters(DeckModel& model) {
   // Below this size there is no marine growth: 0.05 cm or 0.02 in.
-  const float smallest = model.UNITSYS == "MN" ? 0.5F : 0.508F;
+  const float smallest = model.units.isMetric ? 0.5F : 0.508F;
   constexpr float rounding = 0.05F;
   std::map<std::tuple<GroupLabel, float, float>, int> differing;
   for (int i = 1; i <= model.MEMBERLIST.size(); ++i) {

@@ -12,12 +12,6 @@ namespace quandel::deck {
 
 namespace {
 
-int limitReached(const Message& message, int limit, const Message& reading) {
-  SACSMSG(message, limit);
-  SACSMSG(reading);
-  return -1;
-}
-
 bool isEmpty(const DummySet& set) {
   return set.label.blank() && set.keep.empty() && set.remove.empty();
 }

@@ -9,8 +9,8 @@
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/card_kinds.h"
 #include "converters/deck/reader/deck_lines.h"
+#include "converters/deck/reader/load_case_cards.h"
 #include "converters/deck/reader/load_options.h"
-#include "converters/deck/reader/sacs/force_units.h"
 #include "converters/deck/run_state.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
@@ -20,9 +20,7 @@ namespace quandel::deck {
 
 namespace {
 
-bool isUnits(const Name<2>& word) {
-  return word.blank() || word == "EN" || word == "MN" || word == "ME";
-}
+bool isUnits(const Name<2>& word) { return word.blank() || findSacsUnits(word.view()) != nullptr; }
 
 Name<2> unitsOr(const Name<2>& units) { return units.blank() ? Name<2>("EN") : units; }
 
@@ -198,8 +196,7 @@ int sortCards(DeckModel& model, SortedDeck& deck) { return CardSorter(model, dec
 
 namespace {
 
-void takeUsualSeaDensity(DeckModel& model) {
-  model.SEADENS = 64.2F;  // lb/ft3
+void tellUsualDensity() {
   if (hasLoads({"WAVE", "CURR", "DEAD"}))
     put(Output::log, "Warning: The deck gives no density of the water. It is 64.2 lb/ft3.");
   tellUsualSeaDensity();
@@ -207,16 +204,13 @@ void takeUsualSeaDensity(DeckModel& model) {
 
 // A deck may give its depth on WAVE cards alone. Without a mudline nobody knows where the water is.
 void takeDepthOfWave(DeckModel& model) {
-  constexpr std::string_view theories[] = {"AIRY", "STOK", "STRE", "STRN"};
   for (const std::string& line : CONVERSIONRUN.cards(lists::loads)) {
+    if (cardKey(line) != "WAVE") continue;
     CardFields card(line);
-    const std::string theory = upperCase(card.text(9, 12));
-    if (cardKey(line) != "WAVE" || std::ranges::find(theories, theory) == std::end(theories))
-      continue;
-    const float depth = card.real(19, 24);
-    const float mudline = model.MUDLINEZ != 0 ? model.MUDLINEZ : card.real(45, 50);
-    if (!(depth > 0) || mudline == 0) continue;
-    model.WATERDEPTH = depth;
+    const WaveCard wave = waveOf(card, model.units);
+    const float mudline = model.MUDLINEZ != 0 ? model.MUDLINEZ : wave.mudline;
+    if (wave.theory == 0 || !(wave.depth > 0) || mudline == 0) continue;
+    model.WATERDEPTH = wave.depth;
     model.MUDLINEZ = mudline;
     put(Output::log, "Warning: The LDOPT card gives no water depth. That of a WAVE card holds:");
     put(Output::log, line);
@@ -231,32 +225,29 @@ void takeDepthOfWave(DeckModel& model) {
 }  // namespace
 
 int settleUnits(DeckModel& model, const SortedDeck& deck) {
-  if (deck.tellsLdopt && deck.hasOptions) {
-    model.UNITSYS = unitsOr(deck.ldoptUnits);
-    if (model.UNITSYS != unitsOr(deck.optionsUnits)) {
-      SACSMSG(messages::differentUnits);
-      return -1;
-    }
-  } else if (deck.hasLdopt || deck.hasOptions) {
-    model.UNITSYS = unitsOr(deck.hasOptions ? deck.optionsUnits : deck.ldoptUnits);
-  } else {
+  if (!deck.hasLdopt && !deck.hasOptions) {
     SACSMSG(messages::unitsNotGiven);
     return -1;
   }
-  const bool hasKilograms = model.UNITSYS == "ME";
-  if (hasKilograms) model.UNITSYS = "MN";
-  const bool isMetric = model.UNITSYS == "MN";
-  model.INFORCEFAC = hasKilograms ? kilogramForce : isMetric ? 1000.0F : 4448.22F;
-  model.INLENFAC = isMetric ? 10.0F : 25.4F;
-  model.INDENSFAC = isMetric ? 1.0E-9F : 1.60185E-11F;
-  SACSMSG(isMetric ? messages::metricSacsDeck : messages::englishSacsDeck);
-  const float coarse = model.INLENFAC * (isMetric ? 100.0F : 12.0F);
-  if (!isMetric && model.SEADENS == 0) takeUsualSeaDensity(model);
+  const Name<2> word = unitsOr(deck.hasOptions ? deck.optionsUnits : deck.ldoptUnits);
+  if (deck.tellsLdopt && deck.hasOptions && word != unitsOr(deck.ldoptUnits)) {
+    SACSMSG(messages::differentUnits);
+    return -1;
+  }
+  const DeckUnits* units = findSacsUnits(word.view());
+  if (units == nullptr) {
+    SACSMSG(messages::unknownUnits);
+    return -1;
+  }
+  model.units = *units;
+  SACSMSG(*units->message);
+  const bool hasUsualDensity = model.SEADENS == 0 && units->seaDensity > 0;
+  if (hasUsualDensity) tellUsualDensity();
+  model.SEADENS = hasUsualDensity ? units->seaDensity : model.SEADENS * units->density;
+  model.MEMBDENS *= units->density;
+  model.MUDLINEZ *= units->coarse;
+  model.WATERDEPTH *= units->coarse;
   if (model.WATERDEPTH == 0) takeDepthOfWave(model);
-  model.SEADENS *= model.INDENSFAC;
-  model.MEMBDENS *= model.INDENSFAC;
-  model.MUDLINEZ *= coarse;
-  model.WATERDEPTH *= coarse;
   return 0;
 }
 

@@ -18,7 +18,7 @@ struct SortedDeck {
 // file what is not converted. Lists of overrides have the LOADCN and WAVE cards that tell their
 // load cases, too. 0, or -2 (LDOPT) or -3 (OPTIONS) for a card that can't be read.
 [[nodiscard]] int sortCards(DeckModel& model, SortedDeck& deck);
-// Sets UNITSYS and the factors of the deck, and converts the values of the LDOPT card. 0 or -1.
+// Sets the units of the deck, and converts the values of the LDOPT card. 0 or -1.
 [[nodiscard]] int settleUnits(DeckModel& model, const SortedDeck& deck);
 
 }  // namespace quandel::deck

@@ -1,6 +1,5 @@
 #include "converters/deck/reader/sacs/combination_reader.h"
 
-#include <algorithm>
 #include <optional>
 #include <string>
 #include <unordered_map>
@@ -260,11 +259,8 @@ class CombinationReader {
 };
 
 void remarkOnCodeCheck(const DeckModel& model) {
-  constexpr std::string_view supported[] = {"UC", "AA", "10", "16", "19"};
   const int count = model.AMODLIST.size();
-  if (count == 0 || std::ranges::find(supported, model.CODECHECK.view()) != std::end(supported)) {
-    return;
-  }
+  if (count == 0 || model.usesStressModifiers()) return;
   put(Output::log, "Warning: " + integerColumns(count, count < 100 ? 2 : 3) +
                        " AMOD cards read but Code Check Options " + model.CODECHECK.text() +
                        " (OPTION card) is not supported. No AMOD data generated.");

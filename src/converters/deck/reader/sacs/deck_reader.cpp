@@ -10,7 +10,6 @@
 #include "converters/deck/reader/sacs/area_dummy_reader.h"
 #include "converters/deck/reader/sacs/card_sorting.h"
 #include "converters/deck/reader/sacs/combination_reader.h"
-#include "converters/deck/reader/sacs/force_units.h"
 #include "converters/deck/reader/sacs/group_cards.h"
 #include "converters/deck/reader/sacs/hydro_override_reader.h"
 #include "converters/deck/reader/sacs/hydro_table_reader.h"
@@ -90,8 +89,8 @@ void nameSoftMaterials(const DeckModel& model) {
   const auto isSoft = [](const auto& group) {
     return group.youngsModulus > 0 && group.youngsModulus < softest;
   };
-  if (!isInKilograms(model) || (std::ranges::none_of(model.GROUPLIST, isSoft) &&
-                                std::ranges::none_of(model.PGRUPLIST, isSoft))) {
+  if (model.units.stressName != "kg/cm2" || (std::ranges::none_of(model.GROUPLIST, isSoft) &&
+                                             std::ranges::none_of(model.PGRUPLIST, isSoft))) {
     return;
   }
   nameLeftOut(Output::log, {"Warning: GRUP, PGRUP or PLATE cards have a Young's modulus below "

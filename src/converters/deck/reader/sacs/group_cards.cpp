@@ -9,13 +9,11 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/card_kinds.h"
-#include "converters/deck/reader/deck_lines.h"
-#include "converters/deck/reader/member_letters.h"
+#include "converters/deck/reader/card_letters.h"
 #include "converters/deck/reader/section_library.h"
 #include "converters/deck/reader/section_match.h"
 #include "converters/deck/reader/usual_steel.h"
 #include "converters/deck/run_state.h"
-#include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "platform/card_fields.h"
 
@@ -44,23 +42,21 @@ struct GroupCard {
 GroupCard fieldsOf(CardFields& card) {
   GroupCard group;
   group.label = card.text(6, 8);
-  group.mark = capital(card.text(9, 9));
+  group.mark = letterAt(card, 9);
   group.section = SectionName::left(card.text(10, 16));
   group.diameter = card.real(18, 23);
   group.thickness = card.real(24, 29);
-  constexpr std::string_view gapTypes = "NTCF";
-  const auto gapType = gapTypes.find(capital(card.text(30, 30)));
-  group.gapType = gapType == std::string_view::npos ? 0 : gapType + 1;
+  group.gapType = gapTypeAt(card, 30);
   group.youngsModulus = card.real(31, 35);
   group.shearModulus = card.real(36, 40);
   group.yieldStress = card.real(41, 45);
-  group.hasSecondLength = capital(card.text(46, 46)) == 'B';
+  group.hasSecondLength = letterAt(card, 46) == 'B';
   group.classCode = card.real(47, 47);
   group.secondLength = card.real(48, 51);
   card.reals(52, 4, group.lengthFactor);
   group.firstLength = card.real(60, 64);
   group.factor = card.real(65, 69);
-  group.flooding = floodingOfGroup(card.text(70, 70));
+  group.flooding = floodingOfGroup(card);
   group.density = card.real(71, 76);
   group.segmentLength = card.real(77, 80);
   return group;
@@ -90,12 +86,7 @@ Section meanOf(const Section& a, const Section& b) {
 
 class GroupReader {
  public:
-  explicit GroupReader(DeckModel& model)
-      : model_(model),
-        sections_(model),
-        isMetric_(model.UNITSYS == "MN"),
-        stress_(model.INFORCEFAC / (model.INLENFAC * model.INLENFAC)),
-        coarse_((isMetric_ ? 100.0F : 12.0F) * model.INLENFAC) {}
+  explicit GroupReader(DeckModel& model) : model_(model), sections_(model), units_(model.units) {}
 
   int readAll(int estimate) {
     for (const std::string& line : dataCards(lists::groups)) {
@@ -113,10 +104,10 @@ class GroupReader {
       if (card.isCone) coneSegment_ = card.segment;
       addLengths(card);
       cards_.push_back(card);
-      if (isFull_) return tableFull();
+      if (isFull_) return groupsAreFull();
     }
     finishGroup();
-    if (isFull_) return tableFull();
+    if (isFull_) return groupsAreFull();
     if (model_.GROUPLIST.size() != estimate) {
       put(Output::check, "");
       put(Output::check, "Warning: Estimated number of GRUP lines (" + std::to_string(estimate) +
@@ -127,10 +118,8 @@ class GroupReader {
   }
 
  private:
-  int tableFull() const {
-    say(asError, "Maximum number of groups or sections ( {} ) exceeded", model_.GROUPLIST.limit());
-    SACSMSG(messages::badGroup);
-    return -1;
+  int groupsAreFull() const {
+    return tableFull("groups or sections", model_.GROUPLIST.limit(), messages::badGroup);
   }
 
   // A blank field has the value that was entered last.
@@ -144,9 +133,10 @@ class GroupReader {
       before = value;
       return true;
     };
-    const bool hasModulus = take(31, 35, 1000 * stress_, card.youngsModulus, youngsModulus_);
-    take(36, 40, 1000 * stress_, card.shearModulus, shearModulus_);
-    const bool hasYield = take(41, 45, stress_, card.yieldStress, yieldStress_);
+    const bool hasModulus =
+        take(31, 35, units_.modulus, card.youngsModulus, entered_.youngsModulus);
+    take(36, 40, units_.modulus, card.shearModulus, entered_.shearModulus);
+    const bool hasYield = take(41, 45, units_.stress, card.yieldStress, entered_.yieldStress);
     if ((!hasModulus || !hasYield) && !std::exchange(toldMaterial_, true)) {
       put(Output::log,
           "Warning: GRUP cards without Young's modulus or yield stress have the ones "
@@ -203,7 +193,7 @@ class GroupReader {
     }
     if (model_.GROUPLIST.size() < firstRow_) return;
     Group& first = model_.GROUPLIST(firstRow_);
-    for (int i = 0; i < 4; ++i) first.checkLength[i] = longest_[i] * coarse_;
+    for (int i = 0; i < 4; ++i) first.checkLength[i] = longest_[i] * units_.coarse;
   }
 
   void addLengths(const GroupCard& card) {
@@ -249,8 +239,8 @@ class GroupReader {
     group.shearModulus = card.shearModulus;
     group.yieldStress = card.yieldStress;
     group.classCode = card.classCode;
-    group.density = -densityOr(card.density * model_.INDENSFAC, usualDensity(model_));
-    group.segmentLength = card.segmentLength * coarse_;
+    group.density = -densityOr(card.density * units_.density, usualDensity(model_));
+    group.segmentLength = card.segmentLength * units_.coarse;
     for (int i = 0; i < 2; ++i) {
       const float factor = card.lengthFactor[i];
       group.lengthFactor[i] = std::abs(factor) < 0.01F ? -1.0F : factor;
@@ -266,8 +256,8 @@ class GroupReader {
     group.gapType = card.gapType;
     group.factor = card.isTube ? factorOr1(card.factor) : card.factor;
     if (card.section.blank()) {
-      group.tubeDiameter = card.diameter * model_.INLENFAC;
-      group.tubeThickness = card.thickness * model_.INLENFAC;
+      group.tubeDiameter = card.diameter * units_.size;
+      group.tubeThickness = card.thickness * units_.size;
       if (card.isTube && sections_.findTube(group.tubeDiameter, group.tubeThickness) == 0) {
         addSection({.name = freeSectionName(model_, 'G', card.segment, card.label),
                     .kind = "TUB",
@@ -305,10 +295,9 @@ class GroupReader {
       return row == 0 ? std::nullopt : std::optional(model_.SECTIONLIST(row));
     }
     if (!card.isTube) return std::nullopt;
-    return Section{
-        .name = {},
-        .kind = "TUB",
-        .dimension = {card.diameter * model_.INLENFAC, card.thickness * model_.INLENFAC}};
+    return Section{.name = {},
+                   .kind = "TUB",
+                   .dimension = {card.diameter * units_.size, card.thickness * units_.size}};
   }
 
   // Gives a group the section, or the first one like it.
@@ -353,12 +342,9 @@ class GroupReader {
 
   DeckModel& model_;
   SectionsBySize sections_;
-  const bool isMetric_;
-  const float stress_;  // N/mm2 of the deck's stress unit
-  const float coarse_;  // mm of a metre or foot of the deck
+  const DeckUnits& units_;
 
-  float youngsModulus_ = usualYoungsModulus, shearModulus_ = usualShearModulus;  // entered last
-  float yieldStress_ = usualYieldStress;
+  DeckUnits::Steel entered_ = units_.steel;  // last
   bool toldMaterial_ = false, toldRatio_ = false;
   std::vector<GroupCard> cards_;  // of the group being read
   int coneSegment_ = 0, firstRow_ = 0;

@@ -11,6 +11,7 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/card_kinds.h"
+#include "converters/deck/reader/card_letters.h"
 #include "converters/deck/reader/deck_lines.h"
 #include "converters/deck/reader/member_lookup.h"
 #include "converters/deck/run_state.h"
@@ -53,7 +54,7 @@ enum class HoldsFor { allCases, oneCase };
 class OverrideCards {
  public:
   OverrideCards(const DeckModel& model, const CardList& kind, std::string_view name)
-      : length_(model.INLENFAC), density_(model.INDENSFAC), kind_(kind), name_(name) {
+      : length_(model.units.size), density_(model.units.density), kind_(kind), name_(name) {
     findWaveDirections();
   }
 
@@ -148,8 +149,8 @@ class OverrideCards {
   Override overrideOf(CardFields& card) const {
     const float area = length_ * length_;
     Override override;
-    override.growthOption = capital(card.text(19, 19));
-    override.flooding = capital(card.text(20, 20));
+    override.growthOption = letterAt(card, 19);
+    override.flooding = letterAt(card, 20);
     override.density = card.real(21, 26) * density_;
     override.buoyancyArea = {card.real(27, 33) * area, card.real(34, 40) * area};
     override.waveWidth = {card.real(41, 46) * length_, card.real(47, 52) * length_};
@@ -161,7 +162,7 @@ class OverrideCards {
                              .axialInertia = k[5],
                              .normalInertia1 = k[2],
                              .normalInertia2 = k[3]};
-    override.areFactors = capital(card.text(77, 77)) == 'F';
+    override.areFactors = letterAt(card, 77) == 'F';
     return override;
   }
 

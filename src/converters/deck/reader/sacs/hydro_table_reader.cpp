@@ -2,6 +2,7 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/card_kinds.h"
+#include "converters/deck/reader/load_case_cards.h"
 #include "converters/deck/run_state.h"
 #include "platform/card_fields.h"
 
@@ -9,22 +10,17 @@ namespace quandel::deck {
 
 namespace {
 
-// Levels are given in metres or feet, all other lengths in centimetres or inches.
-float levelFactor(const DeckModel& model) {
-  return (model.UNITSYS == "MN" ? 100.0F : 12.0F) * model.INLENFAC;
-}
-
-MarineGrowthZone growthZoneOf(CardFields& card, const DeckModel& model) {
-  const float level = levelFactor(model), length = model.INLENFAC;
-  const float defaultRoughness = model.UNITSYS == "MN" ? 2.54E-4F : 1.0E-4F;
-  const float roughness = card.isBlank(41, 48) ? defaultRoughness : card.real(41, 48);
-  return {.level = card.real(9, 16) * level,
-          .topLevel = card.real(17, 24) * level,
-          .thickness = card.real(25, 32) * length,
-          .roughness = roughness * length,
-          .density = card.real(49, 56) * model.INDENSFAC,
-          .coefficient1 = card.real(57, 64),
-          .coefficient2 = card.real(65, 72)};
+MarineGrowthZone growthZoneOf(CardFields& card, const DeckUnits& units) {
+  constexpr float usualRoughness = 0.00254F;  // mm
+  std::array<float, 8> value{};               // the fourth is the mudline
+  card.reals(9, 8, value);
+  return {.level = value[0] * units.coarse,
+          .topLevel = value[1] * units.coarse,
+          .thickness = value[2] * units.length,
+          .roughness = card.isBlank(41, 48) ? usualRoughness : value[4] * units.length,
+          .density = value[5] * units.density,
+          .coefficient1 = value[6],
+          .coefficient2 = value[7]};
 }
 
 }  // namespace
@@ -35,8 +31,7 @@ int READMGROV(DeckModel& MODEL) {
   for (const std::string& card : cards) {
     CardFields fields(card);
     if (fields.isBlank(9, 72)) continue;
-    const MarineGrowthZone zone = growthZoneOf(fields, MODEL);
-    const float mudline = fields.real(33, 40) * levelFactor(MODEL);
+    const MarineGrowthZone zone = growthZoneOf(fields, MODEL.units);
     if (fields.status() != ioSuccess)
       return unreadableCard(messages::badMarineGrowth, card, fields);
     if (MODEL.MGZONES.size() == mostZones) {
@@ -44,12 +39,7 @@ int READMGROV(DeckModel& MODEL) {
       continue;
     }
     MODEL.MGZONES.push_back(zone);
-    constexpr float rounding = 10;  // mm
-    if (!fields.isBlank(33, 40) && std::abs(mudline - MODEL.MUDLINEZ) > rounding) {
-      nameLeftOut(Output::log, {"Warning: The mudline of a MGROV card (columns 33 to 40) is not "
-                                "converted, that of LDOPT holds:",
-                                card});
-    }
+    nameOtherMudline(MODEL, "MGROV", card, fields);
     constexpr float thinnest = 1.0E-4F;
     if (zone.thickness < thinnest && &card != &cards.front() && &card != &cards.back()) {
       put(Output::log, "Warning: Marine growth thickness is zero in intermediate zone.");
@@ -93,7 +83,7 @@ int READCDM(DeckModel& MODEL) {
     std::array<float, 9> value{};
     fields.reals(7, 6, value);
     if (fields.status() != ioSuccess) return unreadableCard(messages::badDragInertia, card, fields);
-    table.push_back({value[0] * MODEL.INLENFAC,
+    table.push_back({value[0] * MODEL.units.length,
                      {value[1], value[2], value[3], value[4]},
                      {value[5], value[6], value[7], value[8]}});
   }
@@ -102,7 +92,7 @@ int READCDM(DeckModel& MODEL) {
 
 int READWINSHL(DeckModel& MODEL) {
   constexpr std::size_t mostZones = 4;
-  const float level = levelFactor(MODEL);
+  const float level = MODEL.units.coarse;
   for (const std::string& card : CONVERSIONRUN.cards(lists::windShields)) {
     CardFields fields(card);
     if (upperCase(fields.text(1, 6)) != "WINSHL") continue;
@@ -118,9 +108,7 @@ int READWINSHL(DeckModel& MODEL) {
       if (fields.status() != ioSuccess)
         return unreadableCard(messages::badWindShield, card, fields);
       if (MODEL.WSZONES.size() == mostZones) {
-        SACSMSG(messages::tooManyWindShields, mostZones);
-        SACSMSG(messages::badWindShield);
-        return -1;
+        return limitReached(messages::tooManyWindShields, mostZones, messages::badWindShield);
       }
       MODEL.WSZONES.push_back(zone);
     }

@@ -5,7 +5,6 @@
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/card_kinds.h"
 #include "converters/deck/reader/joint_lookup.h"
-#include "converters/deck/reader/sacs/force_units.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/text_fields.h"
 #include "platform/card_fields.h"
@@ -18,8 +17,7 @@ using Six = std::array<float, 6>;
 
 class JointReader {
  public:
-  explicit JointReader(DeckModel& model)
-      : model_(model), isMetric_(model.UNITSYS == "MN"), length_(model.INLENFAC) {}
+  explicit JointReader(DeckModel& model) : model_(model), units_(model.units) {}
 
   int readAll() {
     for (const std::string& card : dataCards(lists::joints)) {
@@ -81,10 +79,9 @@ class JointReader {
     if (row == 0) return false;
     Support& support = model_.SUPPORTLIST(row);
     support.spring = true;
-    const float force =
-        isMetric_ ? model_.INFORCEFAC : model_.INFORCEFAC / 1000;  // pounds, not kip
-    const float translation = force / momentLength(model_);
-    const float rotation = force * momentLength(model_);
+    const float force = units_.isMetric ? units_.force : units_.force / 1000;  // pounds, not kip
+    const float translation = force / units_.momentLength;
+    const float rotation = force * units_.momentLength;
     // A spring takes the place of the support in its own direction; the others stay.
     const auto hold = [&support](int i, float stiffness) {
       support.stiffness[i] = stiffness;
@@ -120,9 +117,10 @@ class JointReader {
   bool readJoint(std::string_view word) {
     if (HASSPECCHR(name_)) SACSMSG(messages::specialCharacters, 0, "JOINT " + name_);
     const JointName joint = JointName::right(name_);
-    const float coarse = isMetric_ ? 100.0F : 12.0F;
+    const float fineInCoarse = units_.coarse / units_.length;
     Vector at;
-    for (int i = 0; i < 3; ++i) at[i] = (numbers_[i] * coarse + numbers_[i + 3]) * length_;
+    for (int i = 0; i < 3; ++i)
+      at[i] = (numbers_[i] * fineInCoarse + numbers_[i + 3]) * units_.length;
     if (isDefinedAgain(model_, joint, at)) {
       nameLeftOut(Output::check,
                   {"Warning: JOINT is defined again. The first definition holds:", card_});
@@ -159,8 +157,7 @@ class JointReader {
   }
 
   DeckModel& model_;
-  const bool isMetric_;
-  const float length_;
+  const DeckUnits& units_;
 
   std::string card_, name_, fixity_;  // of the card being read; the name in 4 columns
   Six numbers_{};

@@ -6,20 +6,19 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/card_kinds.h"
+#include "converters/deck/reader/card_letters.h"
 #include "converters/deck/reader/deck_lines.h"
 #include "converters/deck/reader/load_case_cards.h"
+#include "converters/deck/reader/load_case_names.h"
 #include "converters/deck/reader/sacs/load_lines.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/number_text.h"
 #include "foundation/text/text_fields.h"
-#include "foundation/text/wildcards.h"
 #include "platform/card_fields.h"
 
 namespace quandel::deck {
 
 namespace {
-
-constexpr float milesPerHour = 447.04F, feetPerSecond = 304.8F, knots = 514.44446F;  // mm/s
 
 template <std::size_t count>
 int placeOf(const std::array<std::string_view, count>& words, std::string_view word) {
@@ -29,17 +28,10 @@ int placeOf(const std::array<std::string_view, count>& words, std::string_view w
 // A label has the name of its load case, and may stand anywhere.
 bool isLabel(std::string_view card) { return equalIgnoringCase(card.substr(0, 6), "LOADLB"); }
 
-bool matches(const Name<4>& code, std::string_view pattern) {
-  constexpr int withoutCase = 1;
-  return TXWILD(code.view(), pattern, withoutCase);
-}
-
 class LoadReader {
  public:
   explicit LoadReader(DeckModel& model)
-      : model_(model),
-        isMetric_(model.UNITSYS == "MN"),
-        coarse_((isMetric_ ? 100.0F : 12.0F) * model.INLENFAC) {}
+      : model_(model), units_(model.units), coarse_(units_.coarse) {}
 
   int readAll() {
     for (const char* line :
@@ -58,12 +50,6 @@ class LoadReader {
   }
 
  private:
-  static int limitReached(const Message& message, int limit) {
-    SACSMSG(message, limit);
-    SACSMSG(messages::badLoad);
-    return -1;
-  }
-
   int read(const std::string& card, CardFields& fields) {
     if (isLoadCase(card)) return startCase(card, fields);
     const std::string kind = cardKey(card);
@@ -93,8 +79,7 @@ class LoadReader {
 
   int startCase(const std::string& card, CardFields& fields) {
     if (number_ >= CONVERSIONRUN.NLCEST)
-      return limitReached(messages::tooManyLoadCases, CONVERSIONRUN.NLCEST);
-    constexpr std::size_t nameColumn = 6, nameWidth = 4;
+      return limitReached(messages::tooManyLoadCases, CONVERSIONRUN.NLCEST, messages::badLoad);
     LoadCase started;
     std::array<float, 5>& factor = started.factor;
     fields.reals(12, 7, factor);
@@ -109,14 +94,16 @@ class LoadReader {
                   {"Warning: A factor 0 of a LOADCN card counts like a blank one:", card});
     }
     const int number = model_.LOADCASES.add(started);
-    if (number == 0) return limitReached(messages::tooManyLoadCases, CONVERSIONRUN.NLCEST);
+    if (number == 0)
+      return limitReached(messages::tooManyLoadCases, CONVERSIONRUN.NLCEST, messages::badLoad);
     number_ = number;
-    const std::string name = card.substr(nameColumn, nameWidth);
+    const LoadName name = nameOfCase(card);
     const int first = model_.LCNAMES.findJustified(name);
     if (first != 0 && first != number) {
-      nameLeftOut(Output::log, {"Warning: LOADCN has the name of load case " +
-                                    std::string(trimmedBoth(name)) + ", which combinations have:",
-                                card});
+      nameLeftOut(Output::log,
+                  {"Warning: LOADCN has the name of load case " +
+                       std::string(name.left().trimmed()) + ", which combinations have:",
+                   card});
     }
     hasKinematics_ = false;
     put(Output::check, padded(card, 11) + std::string(10, ' ') + integerColumns(number_, 7));
@@ -132,7 +119,7 @@ class LoadReader {
     constexpr float rounding = 10;  // mm
     float given = 0;
     const std::string_view height = card.text(33, 40);
-    const bool isElevation = capital(card.text(6, 6)) == 'S';
+    const bool isElevation = letterAt(card, 6) == 'S';
     if (isBlank(height)) return;
     const bool isNumber = TXTOR4(height, given) == 0;
     if (isNumber && given == 0 && !isElevation) return;
@@ -145,27 +132,25 @@ class LoadReader {
   }
 
   int readWind(const std::string& line, CardFields& card) {
-    if (loadCase().wind) return limitReached(messages::tooManyWindsOfCase, 1);
+    if (loadCase().wind) return limitReached(messages::tooManyWindsOfCase, 1, messages::badLoad);
     WindCard wind;
-    for (int i = 0; i < 3; ++i) wind.option[i] = capital(card.text(6 + i, 6 + i));
+    for (int i = 0; i < 3; ++i) wind.option[i] = letterAt(card, 6 + i);
     wind.velocity = card.real(9, 16);
     wind.pressure = card.real(17, 24);
     wind.direction = card.real(25, 32);
     wind.code = upperCase(card.text(41, 44));
     nameOtherSurface(line, card);
-    const char unit = wind.option[2];
-    wind.velocity *= isMetric_     ? coarse_
-                     : unit == 'M' ? milesPerHour
-                     : unit == 'F' ? feetPerSecond
-                                   : knots;
-    if (matches(wind.code, "21AP")) {
+    constexpr float milesPerHour = 447.04F;  // mm/s
+    const char unit = units_.isMetric ? ' ' : wind.option[2];
+    wind.velocity *= unit == 'M' ? milesPerHour : unit == 'F' ? feetPerSecond : units_.velocity;
+    if (wind.hasCode("21AP")) {
       if (wind.pressure == 0) wind.pressure = 1;
-    } else if (matches(wind.code, "AP&&") || wind.code.blank()) {  // a height
+    } else if (wind.hasCode("AP&&") || wind.code.blank()) {  // a height
       constexpr float tenMetres = 10000, feet33 = 10058.4F;
       wind.pressure *= coarse_;
-      if (wind.pressure == 0) wind.pressure = isMetric_ ? tenMetres : feet33;
-    } else if (matches(wind.code, "ABS2") && wind.velocity == 0) {
-      wind.pressure *= model_.INFORCEFAC / (coarse_ * coarse_);
+      if (wind.pressure == 0) wind.pressure = units_.isMetric ? tenMetres : feet33;
+    } else if (wind.hasCode("ABS2") && wind.velocity == 0) {
+      wind.pressure *= units_.force / (coarse_ * coarse_);
     }
     loadCase().wind = wind;
     return 0;
@@ -175,7 +160,7 @@ class LoadReader {
     CurrentProfile& current = loadCase().current;
     std::vector<CurrentPoint>& points = current.points;
     if (points.size() >= mostCurrents) {
-      return limitReached(messages::tooManyCurrents, mostCurrents);
+      return limitReached(messages::tooManyCurrents, mostCurrents, messages::badLoad);
     }
     CurrentPoint point{card.real(9, 16), card.real(17, 24), card.real(25, 32)};
     if (points.empty()) {
@@ -183,7 +168,7 @@ class LoadReader {
       if (current.factor == 0) current.factor = 1;
       current.option = {upperCase(card.text(57, 58)), upperCase(card.text(60, 61)),
                         upperCase(card.text(71, 72)), upperCase(card.text(67, 68))};
-      isFeetPerSecond_ = upperCase(card.text(63, 65)) == "FPS";
+      isFeetPerSecond_ = !units_.isMetric && upperCase(card.text(63, 65)) == "FPS";
       nameCurrentOptions(line, card);
       if (point.elevation > 0) points.push_back({0, 0, point.direction});
     } else if (card.isBlank(25, 32)) {
@@ -191,20 +176,14 @@ class LoadReader {
     }
     const bool isPercentage = current.option[3] == "WD";  // of the water depth
     if (!isPercentage) point.elevation *= coarse_;
-    point.velocity *= isMetric_ ? coarse_ : isFeetPerSecond_ ? feetPerSecond : knots;
+    point.velocity *= isFeetPerSecond_ ? feetPerSecond : units_.velocity;
     points.push_back(point);
     return 0;
   }
 
   void nameCurrentOptions(const std::string& line, CardFields& card) const {
     const Name<2> stretching = upperCase(card.text(60, 61));
-    constexpr float rounding = 10;  // mm
-    const float mudline = card.real(33, 40) * coarse_;
-    if (!card.isBlank(33, 40) && std::abs(mudline - model_.MUDLINEZ) > rounding) {
-      nameLeftOut(Output::log, {"Warning: The mudline of a CURR card (columns 33 to 40) is not "
-                                "converted, that of LDOPT holds:",
-                                line});
-    }
+    nameOtherMudline(model_, "CURR", line, card);
     if (!stretching.blank() && stretching != "CN" && stretching != "LN") {
       nameLeftOut(Output::log,
                   {"Warning: The stretching of a current in the crest (CURR columns 60 "
@@ -226,30 +205,15 @@ class LoadReader {
     }
     WaveCard& wave = loadCase().wave;
     nameReplacedWave(wave, caseText());
-    wave = {};
-    wave.kinematicsFactor = card.isBlank(5, 8) ? 1 : card.real(5, 8);
-    wave.height = card.real(13, 18) * coarse_;
-    wave.depth = card.real(19, 24) * coarse_;
-    wave.period = card.real(25, 30);
-    wave.direction = card.real(39, 44);
-    wave.mudline = card.real(45, 50) * coarse_;
-    wave.crestStart = card.real(52, 58);
-    wave.crestStep = card.real(59, 64);
+    wave = waveOf(card, units_);
     wave.stepCount = card.real(67, 68);
     const std::string type = padded(upperCase(card.text(9, 12)), 4);
     const auto refuse = [&](std::string_view reason, const std::string& detail) {
       nameLeftOut(Output::log, {"Warning: Wave load not transferred, " + std::string(reason),
                                 caseText() + " Wavetype: " + type + detail});
     };
-    const char crest = capital(card.text(51, 51));
-    const auto crestUnit = std::string_view("LDT").find(crest);
-    if (crestUnit == std::string_view::npos) {
-      return refuse("crest differ from L/D/T:", std::string(" Crest pos: ") + crest);
-    }
-    wave.crestUnit = crestUnit + 1;
-    if (crest == 'L') {
-      wave.crestStart *= coarse_;
-      wave.crestStep *= coarse_;
+    if (wave.crestUnit == 0) {
+      return refuse("crest differ from L/D/T:", std::string(" Crest pos: ") + letterAt(card, 51));
     }
     const std::string criterion = padded(upperCase(card.text(69, 70)), 2);
     constexpr std::array<std::string_view, 6> criteria{"AL", "", "MS", "MM", "NS", "NM"};
@@ -258,15 +222,7 @@ class LoadReader {
       wave.criterion = 0;
       return refuse("criterion not MM or MS:", " Criterion: " + criterion);
     }
-    if (type == "AIRY") {
-      wave.theory = 1.1F;
-    } else if (type == "STOK") {
-      wave.theory = 5.0F;
-    } else if (type == "STRE" || type == "STRN") {
-      wave.theory = 6.0F + card.real(77, 78) / 100.0F;
-    } else {
-      return refuse("unsupported type: ", "");
-    }
+    if (wave.theory == 0) return refuse("unsupported type: ", "");
     wave.accepted = true;
     takeWaveLength(line, card.real(31, 38) * coarse_, wave);
     if (type != "STRE") return;
@@ -286,7 +242,7 @@ class LoadReader {
     dead.belowMudline = upperCase(card.text(47, 49));
     dead.waterDepth = card.real(21, 28) * coarse_;
     dead.mudline = card.real(29, 36) * coarse_;
-    dead.density = card.real(37, 44) * model_.INDENSFAC;
+    dead.density = card.real(37, 44) * units_.density;
     if (upperCase(card.text(51, 52)) == "MG") {
       dead = {};  // gravity would bring the weight of the steel
       nameLeftOut(Output::log, {"Warning: A dead load of marine growth alone (DEAD columns 51 and "
@@ -298,7 +254,7 @@ class LoadReader {
   int readLoad(CardFields& card) {
     std::vector<Load>& loads = loadCase().loads;
     if (static_cast<int>(loads.size()) == CONVERSIONRUN.NLDEST)
-      return limitReached(messages::tooManyLoads, CONVERSIONRUN.NLDEST);
+      return limitReached(messages::tooManyLoads, CONVERSIONRUN.NLDEST, messages::badLoad);
     loads.push_back(readLoadLine(model_, number_, card_, card));
     return 0;
   }
@@ -306,7 +262,7 @@ class LoadReader {
   static constexpr std::size_t mostCurrents = 30;
 
   DeckModel& model_;
-  const bool isMetric_;
+  const DeckUnits& units_;
   const float coarse_;  // mm of the deck's lengths
 
   int card_ = 0;                  // the place of the card among the others

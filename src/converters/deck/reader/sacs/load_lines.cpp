@@ -4,8 +4,8 @@
 #include <span>
 #include <string>
 
+#include "converters/deck/reader/card_letters.h"
 #include "converters/deck/reader/load_matching.h"
-#include "converters/deck/reader/sacs/force_units.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/text_fields.h"
 
@@ -42,13 +42,11 @@ class LineReader {
     if (kind == LoadKind::joint) {
       if (isInMemberAxes) name("Warning: Load of a joint taken in global axes: ", "");
     } else {
-      const std::string direction = upperCase(card_.text(6, 6));
-      const auto axis = std::string_view("XYZ").find(direction.empty() ? "Z" : direction);
-      if (axis == std::string_view::npos) {
+      load_.direction = directionOfLoad(card_);
+      if (load_.direction == 0) {
         name("Warning: Load not transferred, error in direction: ", "");
         return load_;
       }
-      load_.direction = axis + 1;
     }
     load_.kind = kind;
     return load_;
@@ -64,10 +62,8 @@ class LineReader {
   }
 
   void readNumbers(LoadKind kind) {
-    const bool isMetric = model_.UNITSYS == "MN";
-    const float force = model_.INFORCEFAC;
-    const float length = (isMetric ? 100.0F : 12.0F) * model_.INLENFAC;
-    const float moment = force * momentLength(model_);
+    const float force = model_.units.force, length = model_.units.coarse;
+    const float moment = model_.units.moment();
     auto& value = load_.value;
     switch (kind) {
       case LoadKind::joint:

@@ -5,11 +5,11 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/card_kinds.h"
+#include "converters/deck/reader/card_letters.h"
 #include "converters/deck/reader/deck_lines.h"
 #include "converters/deck/reader/joint_lookup.h"
-#include "converters/deck/reader/member_letters.h"
+#include "converters/deck/reader/member_cards.h"
 #include "converters/deck/reader/member_list.h"
-#include "converters/deck/reader/member_offsets.h"
 #include "converters/deck/reader/sacs/wishbone.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/text_fields.h"
@@ -19,19 +19,13 @@ namespace quandel::deck {
 
 namespace {
 
-int gapType(std::string_view column) {
-  constexpr std::string_view types = "NTCF";
-  const auto place = types.find(capital(column));
-  return place == std::string_view::npos ? 0 : place + 1;
-}
-
 bool isGiven(float value) { return std::lround(100.0F * value) != 0; }
 
 class MemberReader {
  public:
   explicit MemberReader(DeckModel& model)
       : model_(model),
-        coarse_((model.UNITSYS == "MN" ? 100.0F : 12.0F) * model.INLENFAC),
+        coarse_(model.units.coarse),
         testsWishbones_(CONVERSIONRUN.WISHBONEOPT == 1 || CONVERSIONRUN.WISHBONEOPT == 2) {}
 
   int readAll() {
@@ -74,7 +68,7 @@ class MemberReader {
     }
     Member member = mainCard(fields);
     if (fields.status() != ioSuccess) return unreadableCard(messages::badMember, card, fields);
-    bool hasSecondCard = capital(fields.text(16, 16)) == 'A';
+    bool hasSecondCard = letterAt(fields, 16) == 'A';
     if (hasSecondCard && cards_.empty()) return missingCard(messages::badMember, card);
     for (int end = 0; end < 2; ++end) {
       const int status = FINDJOINT(member.end[end], model_, member.deckEnd[end], card);
@@ -121,21 +115,9 @@ class MemberReader {
   }
 
   Member mainCard(CardFields& card) {
-    Member member;
-    member.cardEnd = {JointName::right(card.text(8, 11)), JointName::right(card.text(12, 15))};
-    member.end = member.cardEnd;
-    member.referenceJoint = JointName::right(card.text(42, 45));
-    member.group = card.text(17, 19);
-    member.offsetKind = card.integer(7, 7);
-    member.gapType = gapType(card.text(22, 22));
-    if (!model_.ignoresReleases) {
-      for (int end = 0; end < 2; ++end) card.integers(23 + 6 * end, 1, member.release[end]);
-    }
-    member.chordAngle = card.real(36, 41);
-    const bool hasAngle = std::abs(member.chordAngle) >= 1.0F;
-    member.orientation = (hasAngle ? 1 : 0) + (member.referenceJoint.blank() ? 0 : 2);
-    member.flooding = floodingOfMember(card.text(46, 46));
-    const bool areLengths = capital(card.text(47, 47)) == 'L';
+    Member member = memberOf(model_, card);
+    member.gapType = gapTypeAt(card, 22);
+    const bool areLengths = letterAt(card, 47) == 'L';
     for (int i = 0; i < 2; ++i) {
       const float value = card.real(52 + 4 * i, 55 + 4 * i);
       if (!isGiven(value)) continue;
@@ -147,7 +129,7 @@ class MemberReader {
     }
     member.codeLength = card.real(60, 64) * coarse_;
     const float density = card.real(65, 70);
-    if (density > 0) member.density = density * model_.INDENSFAC;
+    if (density > 0) member.density = density * model_.units.density;
     return member;
   }
 

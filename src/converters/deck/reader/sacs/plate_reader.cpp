@@ -1,11 +1,10 @@
 #include "converters/deck/reader/sacs/plate_reader.h"
 
-#include <cmath>
-
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/card_kinds.h"
+#include "converters/deck/reader/deck_lines.h"
 #include "converters/deck/reader/member_list.h"
-#include "converters/deck/reader/member_offsets.h"
+#include "converters/deck/reader/plate_groups.h"
 #include "converters/deck/reader/usual_steel.h"
 #include "converters/deck/run_state.h"
 #include "platform/card_fields.h"
@@ -13,12 +12,6 @@
 namespace quandel::deck {
 
 namespace {
-
-struct Tolerance {
-  float thickness, youngsModulus, poissonsRatio, yieldStress, density;
-};
-constexpr Tolerance ofGroups{0.01F, 1, 0.001F, 0.1F, 0.001F};
-constexpr Tolerance ofPlates{0.05F, 1, 0.001F, 0.1F, 0.001F};
 
 struct Columns {
   int first, last;
@@ -33,71 +26,29 @@ bool isBlank(const CardFields& card, const Columns& columns) {
   return card.isBlank(columns.first, columns.last);
 }
 
-// The groups by their properties.
-class PlateGroups {
- public:
-  explicit PlateGroups(DeckModel& model)
-      : model_(model), stress_(model.INFORCEFAC / (model.INLENFAC * model.INLENFAC)) {
-    for (int row = 1; row <= model.PGRUPLIST.size(); ++row) index(row);
-  }
+// What a blank field of a card stands for.
+PlateGroup usualPlate(const DeckModel& model) {
+  return {.youngsModulus = model.units.steel.youngsModulus,
+          .poissonsRatio = 0.3F,
+          .yieldStress = model.units.steel.yieldStress,
+          .density = usualDensity(model)};
+}
 
-  // What a blank field of a card stands for.
-  PlateGroup usualSteel() const {
-    return {.youngsModulus = usualYoungsModulus,
-            .poissonsRatio = 0.3F,
-            .yieldStress = usualYieldStress,
-            .density = usualDensity(model_)};
-  }
+// The typed values of a card take the place of others.
+void takeTyped(CardFields& card, const PropertyColumns& columns, const DeckUnits& units,
+               PlateGroup& group) {
+  const auto take = [&](const Columns& field, float PlateGroup::*value, float unit) {
+    if (!isBlank(card, field)) group.*value = card.real(field.first, field.last) * unit;
+  };
+  take(columns.thickness, &PlateGroup::thickness, units.size);
+  take(columns.youngsModulus, &PlateGroup::youngsModulus, units.modulus);
+  take(columns.poissonsRatio, &PlateGroup::poissonsRatio, 1);
+  take(columns.yieldStress, &PlateGroup::yieldStress, units.stress);
+  const float density = card.real(columns.density.first, columns.density.last);
+  group.density = densityOr(density * units.density, group.density);
+}
 
-  // The typed values of a card take the place of others.
-  void take(CardFields& card, const PropertyColumns& columns, PlateGroup& group) {
-    const auto takeValue = [&](const Columns& field, float PlateGroup::*value, float unit) {
-      if (!card.isBlank(field.first, field.last)) {
-        group.*value = card.real(field.first, field.last) * unit;
-      }
-    };
-    takeValue(columns.thickness, &PlateGroup::thickness, model_.INLENFAC);
-    takeValue(columns.youngsModulus, &PlateGroup::youngsModulus, 1000 * stress_);
-    takeValue(columns.poissonsRatio, &PlateGroup::poissonsRatio, 1);
-    takeValue(columns.yieldStress, &PlateGroup::yieldStress, stress_);
-    const float density = card.real(columns.density.first, columns.density.last);
-    group.density = densityOr(density * model_.INDENSFAC, group.density);
-  }
-
-  // The first group like it; 0: none.
-  template <class Fits>
-  int find(const PlateGroup& wanted, const Tolerance& tolerance, Fits fits) const {
-    return rows_.find(wanted.thickness, halfYield(wanted), [&](int row) {
-      const PlateGroup& group = model_.PGRUPLIST(row);
-      const auto isClose = [&](float PlateGroup::*value, float difference) {
-        return std::abs(group.*value - wanted.*value) <= difference;
-      };
-      return isClose(&PlateGroup::thickness, tolerance.thickness) &&
-             isClose(&PlateGroup::youngsModulus, tolerance.youngsModulus) &&
-             isClose(&PlateGroup::poissonsRatio, tolerance.poissonsRatio) &&
-             isClose(&PlateGroup::yieldStress, tolerance.yieldStress) &&
-             isClose(&PlateGroup::density, tolerance.density * model_.INDENSFAC) && fits(group);
-    });
-  }
-
-  int add(const PlateGroup& group) {  // 0 when the list is full
-    const int row = model_.PGRUPLIST.add(group);
-    if (row != 0) index(row);
-    return row;
-  }
-
- private:
-  // Half of it: two that differ by the tolerance are found for certain.
-  static float halfYield(const PlateGroup& group) { return 0.5F * group.yieldStress; }
-  void index(int row) {
-    const PlateGroup& group = model_.PGRUPLIST(row);
-    rows_.add(group.thickness, halfYield(group), row);
-  }
-
-  DeckModel& model_;
-  const float stress_;  // N/mm2 of the deck's stress unit
-  RowsBySize rows_;
-};
+constexpr PlateGroups::Tolerance ofGroups{0.01F, 1, 0.001F}, ofPlates{0.05F, 1, 0.001F};
 
 // Told once.
 void tellUsualSteel(const CardFields& card, const PropertyColumns& columns, bool& isTold) {
@@ -175,9 +126,9 @@ class PlateReader {
     const bool hasGroup = !plate.group.blank() || plate.groupRow != 0;
     if (hasGroup && !isThick && !hasMaterial) return true;
     const int row = plateGroupRow(model_, plate);
-    PlateGroup own = row != 0 ? model_.PGRUPLIST(row) : groups_.usualSteel();
+    PlateGroup own = row != 0 ? model_.PGRUPLIST(row) : usualPlate(model_);
     own.label = {};
-    groups_.take(fields, plateColumns, own);
+    takeTyped(fields, plateColumns, model_.units, own);
     if (row == 0) tellUsualSteel(fields, plateColumns, toldSteel_);
     const int known = model_.PGRUPLIST.size();
     plate.group = {};
@@ -212,14 +163,14 @@ int READPGRUP(DeckModel& MODEL, int& COUNT) {
     CardFields fields(card);
     if (fields.isBlank(6, 80)) continue;
     ++COUNT;
-    PlateGroup group = groups.usualSteel();
+    PlateGroup group = usualPlate(MODEL);
     group.label = fields.text(7, 9);
     group.type = upperCase(fields.text(17, 17));
-    groups.take(fields, groupColumns, group);
+    takeTyped(fields, groupColumns, MODEL.units, group);
     if (fields.status() != ioSuccess) return unreadableCard(messages::badPlateGroup, card, fields);
     tellUsualSteel(fields, groupColumns, isTold);
     nameNoStiffness(group, card);
-    if (group.density < MODEL.INDENSFAC) {  // below 1 in the unit of the deck
+    if (group.density < MODEL.units.density) {  // below 1 in the unit of the deck
       if (group.density != 0) {
         nameLeftOut(Output::check, {"Warning: Density below 1 taken as 0:", card});
       }

@@ -19,8 +19,6 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int mostCases = 2000, mostLoads = 4000000;
-
 // A distributed load may be divided among the segments of its member.
 int weightOf(const std::string& line) {
   constexpr int distributedLoad = 5;
@@ -42,18 +40,16 @@ void nameLoadCases() {
       positions = std::max(card.integer(67, 68), 1);
     }
     if (!isLoadCase(line)) continue;
-    constexpr std::size_t nameColumn = 6, nameWidth = 4;
-    if (card.isBlank(7, 10)) {
+    if (nameOfCase(line).blank()) {
       name = name.blank() ? LoadName("   1") : nextName(name, positions);
-      line.resize(std::max(line.size(), nameColumn + nameWidth), ' ');
-      line.replace(nameColumn, nameWidth, name.view());
+      renameCase(line, name);
       if (name.blank()) {
         nameLeftOut(Output::log, {"Warning: LOADCN without a name, and none follows on that of the "
                                   "load case before:",
                                   line});
       }
     } else {
-      name = card.text(7, 10);
+      name = nameOfCase(line);
     }
     positions = 1;
   }
@@ -62,21 +58,20 @@ void nameLoadCases() {
 // Combinations, the model and the script know load cases by their names alone. Where a joined deck
 // has one twice, the later load case gets another name: DEAB behind DEAD, 1B behind 1.
 void separateNames() {
-  constexpr std::size_t nameColumn = 6, nameWidth = 4;
   LoadNames all, met;
   const auto lines =
       std::span(CONVERSIONRUN.deck)
           .first(std::ranges::find_if(CONVERSIONRUN.deck, endsDeck) - CONVERSIONRUN.deck.begin());
   for (const std::string& line : lines) {
-    if (isLoadCase(line)) all.add(CardFields(line).text(7, 10));
+    if (isLoadCase(line)) all.add(nameOfCase(line));
   }
   for (std::string& line : lines) {
     if (!isLoadCase(line)) continue;
-    const LoadName name = CardFields(line).text(7, 10);
+    const LoadName name = nameOfCase(line);
     const int first = name.blank() ? 0 : met.findJustified(name);
     met.add(name);
     if (first == 0) continue;
-    const std::string stem(name.left().trimmed().substr(0, nameWidth - 1));
+    const std::string stem(name.left().trimmed().substr(0, 3));  // room for a letter
     for (const char letter : std::string_view("BCDEFGHIJKLMNOPQRSTUVWXYZ")) {
       const LoadName other = LoadName::right(stem + letter);
       if (all.findJustified(other) != 0) continue;
@@ -86,7 +81,7 @@ void separateNames() {
                ", which combinations have. It is " + std::string(other.left().trimmed()) + " now:",
            line});
       all.add(other);
-      line.replace(nameColumn, nameWidth, other.view());
+      renameCase(line, other);
       break;
     }
   }
@@ -99,7 +94,7 @@ int COUNTLOADS(DeckModel& MODEL) {
   CONVERSIONRUN.NLCEST = mostOfOneCase = 0;
   nameLoadCases();
   separateNames();
-  std::string name, countedName;
+  LoadName name, countedName;
   int sum = 0;
   const auto closeCase = [&] {
     mostOfOneCase = std::max(mostOfOneCase, sum);
@@ -110,9 +105,9 @@ int COUNTLOADS(DeckModel& MODEL) {
     const std::string key = cardKey(line);
     if (isPassedOver(line) || key == "CURR" || key == "WAVE" || key == "DEAD") continue;
     if (isLoadCase(line)) {
-      name = padded(CardFields(line).text(7, 10), 4);
-      if (CONVERSIONRUN.NLCEST == mostCases) {
-        SACSMSG(messages::tooManyLoadCases, mostCases);
+      name = nameOfCase(line);
+      if (CONVERSIONRUN.NLCEST == mostLoadCases) {
+        SACSMSG(messages::tooManyLoadCases, mostLoadCases);
         return -1;
       }
       CONVERSIONRUN.NLCEST = MODEL.LCNAMES.add(name);

@@ -5,8 +5,8 @@
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/card_kinds.h"
 #include "converters/deck/reader/joint_lookup.h"
+#include "converters/deck/reader/section_match.h"
 #include "converters/deck/run_state.h"
-#include "foundation/messages/message_library.h"
 #include "platform/card_fields.h"
 
 namespace quandel::deck {
@@ -35,20 +35,7 @@ Section sectionOf(CardFields& card) {
     section.inertiaY = card.real(33, 40);
     section.inertiaZ = card.real(41, 48);
   }
-  if (section.kind == "TUB" && size[2] > 0 && size[3] > 0) section.kind = "GRTUB";
   return section;
-}
-
-void convert(Section& section, float length) {
-  const float square = length * length;
-  for (int i = 0; i < 6; ++i) {
-    const bool isShearArea = section.kind == "PRI" && i >= 3;
-    section.dimension[i] *= isShearArea ? square : length;
-  }
-  section.area *= square;
-  for (float* value : {&section.torsionConstant, &section.inertiaY, &section.inertiaZ}) {
-    *value *= square * square;
-  }
 }
 
 void nameWhatIsLost(const DeckModel& model, const Section& section) {
@@ -86,12 +73,10 @@ int READSECT(DeckModel& MODEL) {
     Section section = sectionOf(fields);
     if (fields.status() != ioSuccess) return unreadableCard(messages::badSection, card, fields);
     checkName(section.name);
+    settleSection(section, MODEL.units.size);
     nameWhatIsLost(MODEL, section);
-    convert(section, MODEL.INLENFAC);
     if (MODEL.SECTIONLIST.add(section) == 0) {
-      say(asError, "Maximum number of sections ( {} ) exceeded", MODEL.SECTIONLIST.limit());
-      SACSMSG(messages::badSection);
-      return -1;
+      return tableFull("sections", MODEL.SECTIONLIST.limit(), messages::badSection);
     }
   }
   return 0;

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "converters/deck/conversion_messages.h"
-#include "converters/deck/reader/strucad/deck_units.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/number_text.h"
 #include "foundation/text/text_fields.h"
@@ -72,7 +71,6 @@ int READS3DLCOMB(DeckModel& MODEL) {
 }
 
 int READS3DGRPOV(DeckModel& MODEL) {
-  const StrucadUnits units(MODEL);
   GroupLabel last;
   int count = 0;  // cards of this label, one for each segment of the group
   for (const std::string& card : CONVERSIONRUN.cards(lists::groupOverrides)) {
@@ -106,7 +104,7 @@ int READS3DGRPOV(DeckModel& MODEL) {
     }
     constexpr float pi = 3.1415927F;
     const float equivalent = std::sqrt(4 * std::max(area, 0.0F) / pi);
-    MODEL.GROUPLIST(row).diameter = std::max({equivalent, first, second}) * units.size;
+    MODEL.GROUPLIST(row).diameter = std::max({equivalent, first, second}) * MODEL.units.size;
   }
   return 0;
 }

@@ -36,20 +36,6 @@ constexpr NameColumns nameColumns[] = {
     {"PLAT", 7, 15}, {"LOAD", 6, 15}, {"LDCO", 8, 10}, {"GRPO", 16, 18},
 };
 
-struct UnitSystem {
-  std::string_view code;
-  char letter;
-  float force, length, density;    // factors to N, mm and t/mm3
-  float seaDensity, steelDensity;  // when the deck gives none
-  float depth;                     // factor of the lengths on the LDOPT card
-  Message message;
-};
-constexpr UnitSystem unitSystems[] = {
-    {"ME", 'M', 10.0F, 10.0F, 1.0E-12F, 1028.0F, 7854.0F, 1000.0F, messages::metricStrucadDeck},
-    {"SI", 'S', 1000.0F, 10.0F, 1.019368E-10F, 10.08F, 77.0F, 1000.0F, messages::siStrucadDeck},
-    {"US", 'U', 4448.22F, 25.4F, 1.60185E-11F, 64.2F, 490.0F, 304.8F, messages::usStrucadDeck},
-};
-
 class CardSorter {
  public:
   explicit CardSorter(DeckModel& model) : model_(model) {}
@@ -69,23 +55,18 @@ class CardSorter {
       say(asError, "Error: LDOPT or OPTIONS ask for metric units, but there is no UNIT card.");
       isUnsupported_ = true;
     }
-    const auto* system = std::ranges::find(unitSystems, letter_, &UnitSystem::letter);
-    if (isUnsupported_ || system == std::end(unitSystems)) {
+    const DeckUnits* units = findStrucadUnits(letter_);
+    if (isUnsupported_ || units == nullptr) {
       SACSMSG(messages::unsupportedUnits);
       return -1;
     }
-    const float seaDensity = densityOr(model_.SEADENS, system->seaDensity);
-    if (seaDensity != model_.SEADENS) tellUsualSeaDensity();
-    model_.SEADENS = seaDensity;
-    model_.MEMBDENS = densityOr(model_.MEMBDENS, system->steelDensity);
-    model_.UNITSYS = system->code;
-    model_.INFORCEFAC = system->force;
-    model_.INLENFAC = system->length;
-    model_.INDENSFAC = system->density;
-    SACSMSG(system->message);
-    model_.SEADENS *= system->density;
-    model_.MUDLINEZ *= system->depth;
-    model_.WATERDEPTH *= system->depth;
+    model_.units = *units;
+    if (!(model_.SEADENS > 0)) tellUsualSeaDensity();
+    SACSMSG(*units->message);
+    model_.SEADENS = densityOr(model_.SEADENS * units->density, units->seaDensity);
+    model_.MEMBDENS = densityOr(model_.MEMBDENS * units->density, units->steel.density);
+    model_.MUDLINEZ *= units->coarse;
+    model_.WATERDEPTH *= units->coarse;
     return 0;
   }
 
@@ -122,7 +103,8 @@ class CardSorter {
       return true;
     }
     const std::string units = upperCase(key == "LDOP" ? card.text(53, 54) : card.text(14, 15));
-    isMetric_ |= units == "MN" || units == "ME";
+    const DeckUnits* sacsUnits = findSacsUnits(units);
+    isMetric_ |= sacsUnits != nullptr && sacsUnits->isMetric;
     constexpr int decimals = 2;
     if (key != "LDOP" || readLoadOptions(model_, line, std::exchange(hasLdopt_, true), decimals))
       return true;
@@ -135,8 +117,7 @@ class CardSorter {
     if (kind == "I") {
       isUnsupported_ = false;
       hasUnit_ = true;
-      const std::string letter = upperCase(card.text(7, 7));
-      letter_ = letter.empty() ? 'U' : letter[0];
+      letter_ = card.isBlank(7, 7) ? "U" : upperCase(card.text(7, 7));
     } else if (kind != "O" && !card.isBlank(5, 7)) {
       isUnsupported_ = true;  // "UNIT SI" must not become a deck in feet
     }
@@ -145,7 +126,7 @@ class CardSorter {
 
   DeckModel& model_;
   bool isModel_ = false;  // a card of the model was there
-  char letter_ = 'U';
+  std::string letter_ = "U";
   bool isUnsupported_ = false;
   bool hasUnit_ = false, hasLdopt_ = false;
   bool isMetric_ = false;  // by the LDOPT or OPTIONS card

@@ -2,7 +2,6 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/joint_lookup.h"
-#include "converters/deck/reader/strucad/deck_units.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/text_fields.h"
 #include "platform/card_fields.h"
@@ -24,7 +23,7 @@ Support supportOf(const JointName& joint, const std::string& fixity) {
 }  // namespace
 
 int READS3DJOIN(DeckModel& MODEL) {
-  const StrucadUnits units(MODEL);
+  const DeckUnits& units = MODEL.units;
   for (const std::string& card : CONVERSIONRUN.cards(lists::joints)) {
     CardFields fields(card);
     std::array<float, 6> number{};

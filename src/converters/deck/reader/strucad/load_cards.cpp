@@ -3,8 +3,9 @@
 #include <algorithm>
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/card_letters.h"
 #include "converters/deck/reader/load_case_cards.h"
-#include "converters/deck/reader/strucad/deck_units.h"
+#include "converters/deck/reader/load_case_names.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/text_fields.h"
 #include "platform/card_fields.h"
@@ -12,9 +13,6 @@
 namespace quandel::deck {
 
 namespace {
-
-constexpr int mostCases = 2000;
-constexpr float knots = 514.44446F;  // mm/s
 
 std::string atLeast(int number, std::size_t width) {
   const std::string digits = std::to_string(number);
@@ -24,10 +22,7 @@ std::string atLeast(int number, std::size_t width) {
 class LoadReader {
  public:
   explicit LoadReader(DeckModel& model)
-      : model_(model),
-        units_(model),
-        fine_(units_.isSi ? 1.0F : units_.length),
-        coarse_(units_.coarse) {}
+      : model_(model), units_(model.units), coarse_(units_.coarse) {}
 
   int readAll() {
     const std::vector<std::string>& all = CONVERSIONRUN.cards(lists::loads);
@@ -36,11 +31,11 @@ class LoadReader {
       card_ = &card - all.data();
       const std::string kind = upperCase(padded(card, 6));
       if (kind == "LOADCN") {
-        if (model_.LOADCASES.size() == mostCases) {
-          SACSMSG(messages::tooManyLoadCases, mostCases);
+        if (model_.LOADCASES.full()) {
+          SACSMSG(messages::tooManyLoadCases, mostLoadCases);
           return -1;
         }
-        startCase(card, fields);
+        startCase(card);
       } else {
         read(kind, card, fields);
       }
@@ -52,13 +47,14 @@ class LoadReader {
  private:
   LoadCase& loadCase() { return model_.LOADCASES(number_); }
 
-  void startCase(const std::string& card, const CardFields& fields) {
+  void startCase(const std::string& card) {
     number_ = model_.LOADCASES.add({});
-    const std::string name = padded(fields.text(7, 10), 4);
+    const LoadName name = nameOfCase(card);
     if (model_.LCNAMES.findJustified(name) != 0) {
-      nameLeftOut(Output::check, {"Warning: LOADCN has the name of load case " +
-                                      std::string(trimmedBoth(name)) + ", which combinations have:",
-                                  card});
+      nameLeftOut(Output::check,
+                  {"Warning: LOADCN has the name of load case " +
+                       std::string(name.left().trimmed()) + ", which combinations have:",
+                   card});
     }
     model_.LCNAMES.add(name);
     put(Output::check,
@@ -93,8 +89,7 @@ class LoadReader {
       nameLeftOut(Output::check,
                   {"Warning: Current has the direction of its first CURR card: " + caseText()});
     }
-    CurrentPoint point{card.real(9, 16, 3) * coarse_,
-                       card.real(17, 24, 3) * (units_.isUs ? coarse_ : knots)};
+    CurrentPoint point{card.real(9, 16, 3) * coarse_, card.real(17, 24, 3) * units_.velocity};
     point.direction = points.empty() ? card.real(25, 32, 2) : points.front().direction;
     points.push_back(point);
   }
@@ -103,20 +98,8 @@ class LoadReader {
     const std::string type = upperCase(padded(card.text(9, 12), 4));
     const std::string crest = upperCase(padded(card.text(51, 51), 1));
     const std::string criterion = upperCase(padded(card.text(69, 70), 2));
-    const auto unit = std::string_view("LDT").find(crest);
-    const float lengthOr1 = crest == "L" ? coarse_ : 1.0F;
-    WaveCard wave;
-    wave.kinematicsFactor = card.isBlank(5, 8) ? 1 : card.real(5, 8, 1);
-    if (type == "STRE") wave.theory = 6.0F + card.real(77, 78) / 100.0F;
-    if (type == "STOK") wave.theory = 5.0F;
-    wave.height = card.real(13, 18, 2) * coarse_;
-    wave.depth = card.real(19, 24, 2) * coarse_;
-    wave.period = card.real(25, 30, 2);
-    wave.direction = card.real(39, 44, 2);
-    wave.mudline = card.real(45, 50, 2) * coarse_;
-    wave.crestUnit = unit == std::string_view::npos ? 0 : unit + 1;
-    wave.crestStart = card.real(52, 58, 2) * lengthOr1;
-    wave.crestStep = card.real(59, 64, 2) * lengthOr1;
+    WaveCard wave = waveOf(card, units_, 2);
+    if (type != "STOK" && type != "STRE") wave.theory = 0;
     wave.stepCount = card.real(65, 68);
     wave.criterion = criterion == "MM" ? 3 : criterion == "MS" ? 2 : 0;
 
@@ -139,28 +122,26 @@ class LoadReader {
     const std::string second = padded(fields.text(12, 15), 4);
     const std::string reference = upperCase(fields.text(61, 64));
     const std::string kind = upperCase(fields.text(66, 69));
-    const std::string direction = upperCase(fields.text(6, 6));
     const int line = loadCase().loads.size() + 1;
     const auto place = [&] {
       return "Member: " + first + second + " " + caseText() + " Line:" + atLeast(line, 3);
     };
     Load load;
     load.card = card_;
+    load.direction = directionOfLoad(fields);
     load.joint = {JointName::right(first), JointName::right(second)};
     fields.reals(17, 7, std::span(load.value).first(4), 2);
     fields.reals(46, 7, std::span(load.value).last(2), 2);
     constexpr std::array<std::string_view, 3> kinds{"JOIN", "CONC", "UNIF"};
     const auto* known = std::ranges::find(kinds, kind);
-    const auto axis = std::string_view("XYZ").find(direction.empty() ? "Z" : direction);
     if (reference != "GLOB" || known == kinds.end()) {
       nameLeftOut(Output::check, {"Warning: Load on member not transferred: ", place() + ", i.e.",
                                   card.substr(0, 80)});
-    } else if (axis == std::string_view::npos) {
+    } else if (load.direction == 0) {
       nameLeftOut(Output::check, {"Warning: Load not transferred, error in direction: ", place(),
                                   card.substr(0, 80)});
     } else {
       load.kind = static_cast<LoadKind>(known - kinds.begin() + 1);
-      load.direction = axis + 1;
       convert(load);
       if (load.kind == LoadKind::distributed && fields.isBlank(38, 44)) {
         load.value[loadEndIntensity] = load.value[loadIntensity];
@@ -171,25 +152,25 @@ class LoadReader {
 
   void convert(Load& load) const {
     auto& value = load.value;
-    const float force = units_.force;
     if (load.kind == LoadKind::joint) {
-      for (int i = 0; i < 6; ++i) value[i] *= i < 3 ? force : force * fine_;
+      for (int i = 0; i < 6; ++i) value[i] *= i < 3 ? units_.force : units_.moment();
       return;
     }
     const bool isDistributed = load.kind == LoadKind::distributed;
+    const float intensity = isDistributed ? units_.force / coarse_ : units_.force;
     value[loadStart] *= coarse_;
-    value[loadIntensity] *= isDistributed ? force / coarse_ : force;
+    value[loadIntensity] *= intensity;
     value[loadLength] *= coarse_;
-    value[loadEndIntensity] *= isDistributed ? force / coarse_ : force * fine_;
+    value[loadEndIntensity] *= intensity;
   }
 
   std::string caseText() const { return "Loadcase: " + atLeast(number_, 2); }
 
   DeckModel& model_;
-  const StrucadUnits units_;
-  const float fine_, coarse_;  // mm of the lengths in moments, and elsewhere
-  int card_ = 0;               // the place of the card among the others
-  int number_ = 0;             // of the load case, 0 before the first one
+  const DeckUnits& units_;
+  const float coarse_;  // mm of the deck's lengths
+  int card_ = 0;        // the place of the card among the others
+  int number_ = 0;      // of the load case, 0 before the first one
 };
 
 }  // namespace

@@ -4,11 +4,11 @@
 #include <span>
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/deck_lines.h"
 #include "converters/deck/reader/joint_lookup.h"
-#include "converters/deck/reader/member_letters.h"
+#include "converters/deck/reader/member_cards.h"
 #include "converters/deck/reader/member_list.h"
-#include "converters/deck/reader/member_offsets.h"
-#include "converters/deck/reader/strucad/deck_units.h"
+#include "converters/deck/reader/plate_groups.h"
 #include "converters/deck/reader/usual_steel.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/text_fields.h"
@@ -18,64 +18,23 @@ namespace quandel::deck {
 
 namespace {
 
-Member memberOf(CardFields& card) {
-  Member member;
-  member.offsetKind = card.integer(7, 7);
-  member.cardEnd = {JointName::right(card.text(8, 11)), JointName::right(card.text(12, 15))};
-  member.end = member.cardEnd;
-  member.group = card.text(17, 19);
-  for (int end = 0; end < 2; ++end) card.integers(23 + 6 * end, 1, member.release[end]);
-  member.chordAngle = card.real(36, 41, 2);
-  member.referenceJoint = JointName::right(card.text(42, 45));
-  const bool hasAngle = std::abs(member.chordAngle) >= 1.0F;
-  member.orientation = (hasAngle ? 1 : 0) + (member.referenceJoint.blank() ? 0 : 2);
-  member.flooding = floodingOfMember(card.text(46, 46));
-  return member;
+// The group of a plate without a label: the first one with its properties, or a new one. 0 when the
+// list is full.
+int groupFor(const PlateGroup& own, PlateGroups& groups) {
+  constexpr PlateGroups::Tolerance tolerance{0.05F, 0.99F, 0.1F};
+  const auto any = [](const PlateGroup&) { return true; };
+  const int row = groups.find(own, tolerance, any);
+  return row != 0 ? row : groups.add(own);
 }
 
-// The group of a plate without a label: the first one with its properties, or a new one.
-class PlateGroups {
- public:
-  explicit PlateGroups(DeckModel& model) : model_(model) {
-    for (int row = 1; row <= model.PGRUPLIST.size(); ++row) index(row);
-  }
-
-  int groupFor(const PlateGroup& own) {  // 0 when the list is full
-    int row = rows_.find(own.thickness, halfYield(own), [&](int candidate) {
-      const PlateGroup& group = model_.PGRUPLIST(candidate);
-      const auto differ = [&](float PlateGroup::*value) {
-        return std::abs(group.*value - own.*value);
-      };
-      return differ(&PlateGroup::thickness) < 0.05F && differ(&PlateGroup::youngsModulus) < 1 &&
-             differ(&PlateGroup::poissonsRatio) < 0.001F &&
-             differ(&PlateGroup::yieldStress) < 0.1F &&
-             differ(&PlateGroup::density) / model_.INDENSFAC < 0.1F;
-    });
-    if (row != 0) return row;
-    row = model_.PGRUPLIST.add(own);
-    if (row != 0) index(row);
-    return row;
-  }
-
- private:
-  // Half of it: two that differ by the tolerance are found for certain.
-  static float halfYield(const PlateGroup& group) { return 0.5F * group.yieldStress; }
-  void index(int row) {
-    const PlateGroup& group = model_.PGRUPLIST(row);
-    rows_.add(group.thickness, halfYield(group), row);
-  }
-
-  DeckModel& model_;
-  RowsBySize rows_;
-};
-
-PlateGroup propertiesOf(CardFields& card, const StrucadUnits& units, float usualDensity) {
-  const float density = card.real(70, 74, 2);
+PlateGroup propertiesOf(CardFields& card, const DeckModel& model) {
+  const DeckUnits& units = model.units;
+  const float density = card.real(70, 74, 2) * units.density;
   return {.thickness = card.real(33, 38, 2) * units.size,
-          .youngsModulus = valueOr(card.real(48, 54, 2), units.usualYoungs) * units.modulus,
+          .youngsModulus = valueOr(units.steel.youngsModulus, card.real(48, 54, 2), units.modulus),
           .poissonsRatio = card.real(55, 59, 2),
-          .yieldStress = valueOr(card.real(60, 64, 2), units.usualYield) * units.stress,
-          .density = densityOr(density, usualDensity) * units.density};
+          .yieldStress = valueOr(units.steel.yieldStress, card.real(60, 64, 2), units.stress),
+          .density = densityOr(density, usualDensity(model))};
 }
 
 }  // namespace
@@ -93,7 +52,7 @@ int READS3DMEMB(DeckModel& MODEL) {
       nameLeftOut(Output::check, {"Warning: Offsets of a member that has none:", card});
       continue;
     }
-    Member member = memberOf(fields);
+    Member member = memberOf(MODEL, fields, 2);
     const float density = fields.real(65, 70, 4);
     if (fields.status() != ioSuccess) return unreadableCard(messages::badMember, card, fields);
     if (const int status = takeOffsets(MODEL, card, 1, cards, member); status != 0) return status;
@@ -127,7 +86,6 @@ int READS3DMEMB(DeckModel& MODEL) {
 }
 
 int READS3DPLATE(DeckModel& MODEL) {
-  const StrucadUnits units(MODEL);
   PlateGroups groups(MODEL);
   RepeatedCards repeated("PLATE");
   for (const std::string& card : CONVERSIONRUN.cards(lists::plates)) {
@@ -146,7 +104,7 @@ int READS3DPLATE(DeckModel& MODEL) {
     }
     if (plate.corner[3] == plate.corner[2]) plate.corner[3] = {};
     plate.group = fields.text(28, 30);
-    const PlateGroup own = propertiesOf(fields, units, MODEL.MEMBDENS);
+    const PlateGroup own = propertiesOf(fields, MODEL);
     if (fields.status() != ioSuccess) return unreadableCard(messages::badPlate, card, fields);
     const bool hasMaterial = !fields.isBlank(48, 64) || !fields.isBlank(70, 74);
     const bool isLikeOneBefore =
@@ -156,7 +114,7 @@ int READS3DPLATE(DeckModel& MODEL) {
       plate.group = before.group;
       plate.groupRow = before.groupRow;
     } else if (plate.group.blank()) {
-      plate.groupRow = groups.groupFor(own);
+      plate.groupRow = groupFor(own, groups);
       if (plate.groupRow == 0) {
         SACSMSG(messages::tooManyPlates, MODEL.PGRUPLIST.limit());
         return -1;

@@ -6,9 +6,8 @@
 #include <utility>
 
 #include "converters/deck/conversion_messages.h"
-#include "converters/deck/reader/member_letters.h"
+#include "converters/deck/reader/card_letters.h"
 #include "converters/deck/reader/section_match.h"
-#include "converters/deck/reader/strucad/deck_units.h"
 #include "converters/deck/reader/usual_steel.h"
 #include "converters/deck/run_state.h"
 #include "foundation/messages/message_library.h"
@@ -22,31 +21,18 @@ namespace {
 constexpr std::string_view supportedKinds[] = {"TUB", "CON", "WF",  "ANG", "BOX",
                                                "CHL", "PLG", "PRI", "WFC"};
 
-int tableFull(std::string_view what, int limit, const Message& message) {
-  say(asError, "Maximum number of {} ( {} ) exceeded", what, limit);
-  SACSMSG(message);
-  return -1;
-}
-
-Section sectionOf(CardFields& card, const StrucadUnits& units) {
+// The values of the card, in the units of the deck.
+Section sectionOf(CardFields& card) {
   Section section{.name = SectionName::left(card.text(6, 12)),
                   .kind = SectionName::left(upperCase(card.text(16, 18)))};
   auto& size = section.dimension;
   size = {card.real(50, 55, 2), card.real(56, 60, 2), card.real(61, 66, 2), card.real(67, 71, 2),
           card.real(72, 76, 2)};
-  const bool isPrismatic = section.kind == "PRI";
-  if (isPrismatic || section.kind == "TUB") {
+  if (section.kind == "PRI" || section.kind == "TUB") {
     section.area = card.real(19, 24, 1);
     section.torsionConstant = card.real(25, 32, 3);
     section.inertiaY = card.real(33, 40, 3);
     section.inertiaZ = card.real(41, 48, 3);
-  }
-  const float square = units.size * units.size;
-  for (int i = 0; i < 6; ++i) size[i] *= isPrismatic && i >= 3 ? square : units.size;
-  if (section.kind == "TUB" && size[2] > 0 && size[3] > 0) section.kind = "GRTUB";
-  section.area *= square;
-  for (float* value : {&section.torsionConstant, &section.inertiaY, &section.inertiaZ}) {
-    *value *= square * square;
   }
   return section;
 }
@@ -55,13 +41,16 @@ Section sectionOf(CardFields& card, const StrucadUnits& units) {
 // was typed, a report names what the group got.
 class Stiffnesses {
  public:
-  explicit Stiffnesses(const StrucadUnits& units) : units_(units) {}
+  explicit Stiffnesses(const DeckUnits& units) : units_(units) {}
 
-  float modulus(float given, float usual, std::string_view what) {
-    return take(given, usual, what, units_.modulus / units_.stress) * units_.modulus;
+  float youngsModulus(float typed) {
+    return take("Young's modulus", units_.steel.youngsModulus, typed, units_.modulus);
   }
-  float yieldStress(float given) {
-    return take(given, units_.usualYield, "yield stress", 1) * units_.stress;
+  float shearModulus(float typed) {
+    return take("shear modulus", units_.steel.shearModulus, typed, units_.modulus);
+  }
+  float yieldStress(float typed) {
+    return take("yield stress", units_.steel.yieldStress, typed, units_.stress);
   }
   // Behind the fields of each card.
   void report(std::string_view kind, const GroupLabel& label, const std::string& card) {
@@ -83,21 +72,21 @@ class Stiffnesses {
   }
 
  private:
-  float take(float given, float usual, std::string_view what, float unit) {
-    const float value = valueOr(given, usual);
-    if (given != 0 && value != given) {
+  float take(std::string_view what, float usual, float typed, float unit) {
+    if (typed != 0 && isAsBlank(typed)) {
       got_ += (got_.empty() ? "" : ", a ") + std::string(what) + " of " +
-              std::to_string(std::lround(usual * unit)) + " " + std::string(units_.stressName);
+              std::to_string(std::lround(usual / units_.stress)) + " " +
+              std::string(units_.stressName);
     }
-    return value;
+    return valueOr(usual, typed, unit);
   }
 
-  const StrucadUnits& units_;
+  const DeckUnits& units_;
   std::string got_, groups_;
 };
 
-Group groupOf(CardFields& card, const StrucadUnits& units, float usualDensity,
-              Stiffnesses& stiffnesses) {
+Group groupOf(CardFields& card, const DeckModel& model, Stiffnesses& stiffnesses) {
+  const DeckUnits& units = model.units;
   Group group;
   group.label = card.text(6, 8);
   group.section = SectionName::left(card.text(10, 16));
@@ -105,15 +94,13 @@ Group groupOf(CardFields& card, const StrucadUnits& units, float usualDensity,
     group.tubeDiameter = card.real(18, 23, 2) * units.size;
     group.tubeThickness = card.real(24, 29, 3) * units.size;
   }
-  group.youngsModulus =
-      stiffnesses.modulus(card.real(31, 35, 2), units.usualYoungs, "Young's modulus");
-  group.shearModulus = stiffnesses.modulus(card.real(36, 40, 2), units.usualShear, "shear modulus");
+  group.youngsModulus = stiffnesses.youngsModulus(card.real(31, 35, 2));
+  group.shearModulus = stiffnesses.shearModulus(card.real(36, 40, 2));
   group.yieldStress = stiffnesses.yieldStress(card.real(41, 45, 2));
   group.classCode = card.integer(47, 47);
-  group.factor = valueOr(card.real(65, 69, 1), 1);
-  group.flooding = floodingOfGroup(card.text(70, 70));
-  const float density = card.real(71, 76, 2);
-  group.density = densityOr(density, usualDensity) * units.density;
+  group.factor = valueOr(1, card.real(65, 69, 1));
+  group.flooding = floodingOfGroup(card);
+  group.density = densityOr(card.real(71, 76, 2) * units.density, usualDensity(model));
   group.segmentLength = card.real(77, 80, 2) * units.coarse;
   return group;
 }
@@ -121,7 +108,6 @@ Group groupOf(CardFields& card, const StrucadUnits& units, float usualDensity,
 }  // namespace
 
 int READS3DSECT(DeckModel& MODEL) {
-  const StrucadUnits units(MODEL);
   for (const std::string& card : CONVERSIONRUN.cards(lists::sections)) {
     CardFields fields(card);
     const std::string kind = upperCase(trimmedBoth(fields.text(16, 18)));
@@ -129,8 +115,9 @@ int READS3DSECT(DeckModel& MODEL) {
       nameLeftOut(Output::check, {"Warning: Kind of section not converted:", card});
       continue;
     }
-    const Section section = sectionOf(fields, units);
+    Section section = sectionOf(fields);
     if (fields.status() != ioSuccess) return unreadableCard(messages::badSection, card, fields);
+    settleSection(section, MODEL.units.size);
     if (kind != "TUB" && kind != "PRI" && !fields.isBlank(19, 48)) {
       nameLeftOut(Output::check, {"Warning: SECT has properties of its own. They are derived from "
                                   "its dimensions:",
@@ -148,14 +135,13 @@ int READS3DSECT(DeckModel& MODEL) {
 }
 
 int READS3DGRUP(DeckModel& MODEL) {
-  const StrucadUnits units(MODEL);
-  Stiffnesses stiffnesses(units);
+  Stiffnesses stiffnesses(MODEL.units);
   SectionsBySize sections(MODEL);
   GroupLabel last;
   int segment = 0;
   for (const std::string& card : CONVERSIONRUN.cards(lists::groups)) {
     CardFields fields(card);
-    const Group group = groupOf(fields, units, MODEL.MEMBDENS, stiffnesses);
+    const Group group = groupOf(fields, MODEL, stiffnesses);
     if (fields.status() != ioSuccess) return unreadableCard(messages::badGroup, card, fields);
     stiffnesses.report("GRUP", group.label, card);
     if (!fields.isBlank(9, 9)) {
@@ -182,20 +168,17 @@ int READS3DGRUP(DeckModel& MODEL) {
 }
 
 int READS3DPGRUP(DeckModel& MODEL) {
-  const StrucadUnits units(MODEL);
-  Stiffnesses stiffnesses(units);
+  Stiffnesses stiffnesses(MODEL.units);
   for (const std::string& card : CONVERSIONRUN.cards(lists::plateGroups)) {
     CardFields fields(card);
     PlateGroup group;
     group.label = fields.text(7, 9);
-    group.thickness = fields.real(11, 16, 2) * units.size;
+    group.thickness = fields.real(11, 16, 2) * MODEL.units.size;
     group.type = upperCase(fields.text(17, 17));
-    group.youngsModulus =
-        stiffnesses.modulus(fields.real(18, 23, 1), units.usualYoungs, "Young's modulus");
+    group.youngsModulus = stiffnesses.youngsModulus(fields.real(18, 23, 1));
     group.poissonsRatio = fields.real(24, 29, 1);
     group.yieldStress = stiffnesses.yieldStress(fields.real(30, 35, 1));
-    const float density = fields.real(73, 80, 5);
-    group.density = densityOr(density, MODEL.MEMBDENS) * units.density;
+    group.density = densityOr(fields.real(73, 80, 5) * MODEL.units.density, usualDensity(MODEL));
     if (fields.status() != ioSuccess) return unreadableCard(messages::badPlateGroup, card, fields);
     stiffnesses.report("PGRUP", group.label, card);
     if (!group.type.blank() && group.type != "I") {

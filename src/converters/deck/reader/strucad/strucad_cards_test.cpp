@@ -28,14 +28,14 @@ TEST(StrucadCards, UnitsAndTheirUsualDensities) {
     std::string_view system;
     float seaDensity, memberDensity;
   };
-  const Case cases[] = {{"* no unit card", "US", 64.2F * 1.60185E-11F, 490},
-                        {unitCard("M"), "ME", 1028.0E-12F, 7854},
-                        {unitCard("s"), "SI", 10.08F * 1.019368E-10F, 77},
-                        {card({{1, "UNITI M"}, {73, "00000020"}}), "ME", 1028.0E-12F, 7854}};
+  const Case cases[] = {{"* no unit card", "U", 64.2F * 1.60185E-11F, 490 * 1.60185E-11F},
+                        {unitCard("M"), "M", 1028.0E-12F, 7854.0E-12F},
+                        {unitCard("s"), "S", 10.08F * 1.019368E-10F, 77 * 1.019368E-10F},
+                        {card({{1, "UNITI M"}, {73, "00000020"}}), "M", 1028.0E-12F, 7854.0E-12F}};
   for (const Case& test : cases) {
     StrucadRun run;
     EXPECT_EQ(run.read({"A title", test.unit, "END", "JOINT behind the end"}), 0);
-    EXPECT_EQ(run.model.UNITSYS.view(), test.system);
+    EXPECT_EQ(run.model.units.word, test.system);
     EXPECT_FLOAT_EQ(run.model.SEADENS, test.seaDensity);
     EXPECT_FLOAT_EQ(run.model.MEMBDENS, test.memberDensity);
     EXPECT_EQ(run.lines(Output::check), "A title\n");
