@@ -2,8 +2,10 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <cctype>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <string>
 #include <string_view>
 
@@ -55,6 +57,47 @@ TEST(Layers, EachFolderIncludesOnlyWhatLiesBelowIt) {
     }
   }
   EXPECT_GT(files, 100);
+}
+
+// The name that a line in an unnamed namespace declares, if it does so. Aliases may be the same.
+std::string declaredName(std::string line) {
+  if (line.empty() || std::isalpha(static_cast<unsigned char>(line.front())) == 0) return "";
+  for (const std::string_view other : {"using ", "template ", "extern "})
+    if (line.starts_with(other)) return "";
+  line.resize(std::min(line.find(" : "), line.size()));
+  line.resize(std::min(line.find_first_of("(={;["), line.size()));
+  const std::size_t end = line.find_last_not_of(' ') + 1;
+  std::size_t begin = end;
+  while (begin > 0 &&
+         (std::isalnum(static_cast<unsigned char>(line[begin - 1])) != 0 || line[begin - 1] == '_'))
+    --begin;
+  const bool isMember = begin > 0 && line[begin - 1] == ':';
+  return begin == 0 || isMember ? "" : line.substr(begin, end - begin);
+}
+
+// Several files of a folder are compiled together: a name that two of them have would stop that, or
+// call the other one's function.
+TEST(Layers, LocalNamesOfOneFolderDiffer) {
+  std::map<std::string, std::string> owners;  // by folder and name
+  for (const auto& entry :
+       std::filesystem::recursive_directory_iterator(QUANDEL_SOURCE_DIR "/src")) {
+    const std::string file = entry.path().generic_string();
+    if (!file.ends_with(".cpp") || file.ends_with("_test.cpp")) continue;
+    std::ifstream lines(file);
+    bool isLocal = false;
+    for (std::string line; std::getline(lines, line);) {
+      if (line.starts_with("namespace {")) isLocal = true;
+      if (line == "}  // namespace") isLocal = false;
+      const std::string name = isLocal ? declaredName(line) : "";
+      if (name.empty()) continue;
+      const std::string& owner =
+          owners.try_emplace(entry.path().parent_path().generic_string() + ' ' + name, file)
+              .first->second;
+      EXPECT_EQ(owner, file) << "Both have a local " << name
+                             << ": share it by a header, or give one a name that tells more.";
+    }
+  }
+  EXPECT_GT(owners.size(), 1000U);
 }
 
 // Cards that a table sends to a list without a reader would be lost without a word.

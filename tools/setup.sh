@@ -166,7 +166,7 @@ build() {
   if [ ! -f "$folder/CMakeCache.txt" ] && has ninja; then generator=(-G Ninja); fi
 
   log=$folder/build.log
-  { cmake -S "$house" -B "$folder" "${generator[@]}" "$@" &&
+  { cmake -S "$house" -B "$folder" "${generator[@]}" -DCMAKE_UNITY_BUILD=ON "$@" &&
     cmake --build "$folder" --parallel "$(nproc)"; } </dev/null 2>&1 | tee "$log" |
     show_progress "$title"
   if [ "${PIPESTATUS[0]}" -ne 0 ]; then

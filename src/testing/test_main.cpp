@@ -5,8 +5,10 @@
 //   quandel_tests [--jobs=N] [PATTERN] [options of GoogleTest]
 //
 // PATTERN chooses the tests whose name has a match of it. What a test writes is shown when it
-// fails. A filter of GoogleTest that names a single test runs it in this process, for a debugger.
+// fails. Tests that took more than 10 s of processor time are listed. A filter of GoogleTest that
+// names a single test runs it in this process, for a debugger.
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -23,8 +25,11 @@
 
 namespace {
 
-constexpr int skipped = 77;               // the exit status of a test that found nothing to test
-constexpr unsigned secondsAllowed = 300;  // for one test
+constexpr int skipped = 77;  // the exit status of a test that found nothing to test
+// For one test. It ends those that hang: none needs more than 40 s of processor time, and many may
+// run beside it.
+constexpr unsigned secondsAllowed = 1800;
+constexpr double longTest = 10;  // seconds
 
 // Ends this process and its copies without what the sanitizers do then, which takes them longer
 // than most tests: among it they look for memory that was lost. The runs of the program itself do
@@ -83,11 +88,17 @@ struct Running {
   std::FILE* output;
 };
 
+double seconds(const timeval& time) { return time.tv_sec + time.tv_usec / 1e6; }
+
 // Waits for the end of one test, and shows what it wrote when it has failed. Its exit status.
 int finishOne(std::map<pid_t, Running>& running) {
   int status = 0;
-  const auto ended = running.extract(wait(&status));
+  rusage used{};
+  const auto ended = running.extract(wait4(-1, &status, 0, &used));
   const auto& [name, output] = ended.mapped();
+  const double processor = seconds(used.ru_utime) + seconds(used.ru_stime);
+  if (processor > longTest)
+    std::printf("%s took %.0f s of the processor\n", name.c_str(), processor);
   const int result = WIFEXITED(status) ? WEXITSTATUS(status) : 1;
   if (result != 0 && result != skipped) {
     const std::string reason = WIFSIGNALED(status) ? strsignal(WTERMSIG(status)) : "";
