@@ -79,45 +79,5 @@ TEST_F(CreateResults, WhatASeriesLeavesOutStandsOnStandardError) {
   EXPECT_NE(errors.find("NODAL-DISPLACEMENT 7 Z"), errors.npos) << errors;
 }
 
-// One name for all series: what the next file doesn't show stays, and is named once.
-TEST_F(CreateResults, SeriesThatTheNextFileLacksStay) {
-  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
-  const auto writeModel = [](bool isWhole) {
-    std::string results = card("RDNODRES", {4, 1, 1, 3});
-    for (const double one : {1.0, 2.0}) {
-      results += card("RDRESREF", {10, one, 1, one, 1, 0, 1, 4, 1, one});
-      for (const double node : {1.0, 2.0}) {
-        if (isWhole || node + one < 4)
-          results += card("RVNODDIS", {6, one, node, 1, 0, 10 * node + one});
-      }
-    }
-    write("R1.KIF", card("IDENT   ", {1, 1, 3, 0}) + card("GNODE   ", {7, 1, 6, 123456}) +
-                        card("GNODE   ", {8, 2, 6, 123456}) + results +
-                        card("IEND    ", {0, 0, 0, 0}));
-  };
-  writeModel(true);
-  const auto isNamed = [](const std::string& nodes) {
-    const int status = run("READ KIF ' ' R1 ALL\nCREATE SERIES 1 NEW KIF ' ' S LOAD NODAL-DISP " +
-                           nodes + " END END END\nEXIT\n");
-    EXPECT_EQ(status != 0, read("errors").find("HAVE NO SUCH VALUE") != std::string::npos)
-        << read("errors");
-    return read("errors").find("S.KIF IS REPLACED") != std::string::npos;
-  };
-  EXPECT_FALSE(isNamed("7 Z END"));
-  EXPECT_FALSE(isNamed("7 Z END"));
-  const std::string first = read("S.KIF");
-  EXPECT_TRUE(isNamed("8 Z END"));
-  for (const char* more : {"8 Z END", "8 Z END 7 Z END", "7 Z END 8 Z END"})
-    EXPECT_FALSE(isNamed(more)) << more;
-  EXPECT_EQ(read("S.KIF.bak"), first);
-  EXPECT_FALSE(std::filesystem::exists("S.KIF.bak3"));
-
-  // Series that have lost a value.
-  const std::string whole = read("S.KIF");
-  writeModel(false);
-  for (int night = 1; night <= 3; ++night) (void)isNamed("7 Z END 8 Z END");
-  EXPECT_EQ(read("S.KIF.bak2"), whole);
-}
-
 }  // namespace
 }  // namespace quandel

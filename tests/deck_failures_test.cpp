@@ -66,7 +66,7 @@ TEST_F(DeckFailures, AModelAndItsSeaFileAreTwoFiles) {
                          "LOAD\nLOADCN   1\nEND\n");
   ASSERT_EQ(convert("SACS", "other"), 0) << read("output");
   if (diskHasMarks()) {
-    EXPECT_TRUE(isTold("THE sacstmp_ FILES OF sacinp.a ARE REPLACED")) << read("errors");
+    EXPECT_TRUE(isTold("5 FILES ARE REPLACED")) << read("errors");
   }
   EXPECT_TRUE(isTold("THE DECK LACKS 1 LOAD CASE(S) THAT ITS LCSEL CARDS NAME, SUCH AS 2."))
       << read("errors");
@@ -124,75 +124,20 @@ TEST_F(DeckFailures, ADeckThatIsCutOffCounts) {
   }
 }
 
-// Two decks take turns in a folder, night for night. Each one is told once: the user knows then.
-TEST_F(DeckFailures, OneLineTellsOfFilesThatAllDecksShare) {
+// Two decks take turns in a folder, night for night: each has a backup soon, and that is told once.
+TEST_F(DeckFailures, FilesThatAllDecksShareAreToldOnce) {
   for (const char* deck : {"A.INP", "B.INP"}) {
     write(deck, "OPTIONS      MN\n" + joint + "LOAD\nLOADCN   1\n* " + deck + "\nEND\n");
   }
   if (!diskHasMarks()) GTEST_SKIP() << "nobody knows whose the files are here";
   write("night.jnl",
-        "CONVERT SACS A METER NEWTON ' ' 1\nCONVERT SACS B METER NEWTON ' ' 2\n"
-        "CONVERT SACS ./B.INP METER NEWTON ' ' 3\nEXIT\n");
+        "CONVERT SACS A METER NEWTON ' ' 1\nCONVERT SACS B METER NEWTON ' ' 2\nEXIT\n");
   for (int night = 1; night <= 4; ++night) {
     SCOPED_TRACE(night);
     ASSERT_EQ(std::system("'" QUANDEL_PROGRAM "' night.jnl </dev/null >output 2>errors"), 0);
-    const std::string errors = read("errors"), deck = night == 1 ? "A.INP" : "B.INP";
-    if (night > 2) {
-      EXPECT_EQ(errors, "");
-      continue;
-    }
-    EXPECT_EQ(std::ranges::count(errors, '\n'), 2) << "a command and its line: " << errors;
-    EXPECT_TRUE(isTold("THE sacstmp_ FILES OF " + deck)) << errors;
-  }
-}
-
-// Several structures come through one name. Who edits one of them has a backup, and no more.
-TEST_F(DeckFailures, AnotherStructureOfTheSameNameIsKept) {
-  if (!diskHasMarks()) GTEST_SKIP() << "nobody knows what the files hold here";
-  const auto deck = [](double width, const std::string& last, const std::string& load) {
-    std::string text =
-        "OPTIONS      MN\nGRUP\nGRUP LEG         120.00 4.000 20.50 8.0035.50 1\n"
-        "MEMBER\nMEMBER    1   2 LEG\nJOINT\n";
-    for (int n = 1; n <= 4; ++n) {
-      const std::string x = std::to_string(n * width).substr(0, 5);
-      text += "JOINT    " + std::to_string(n) + "   " + x + "\n";
-    }
-    return text + last + "LOAD\nLOADCN   1\nLOAD X    2       " + load +
-           "                                     GLOB JOIN\nEND\n";
-  };
-  const auto backups = [] {
-    std::string found;
-    for (int number = 1; number <= 9; ++number) {
-      const std::string name = "T1.FEM.bak" + (number == 1 ? "" : std::to_string(number));
-      if (std::filesystem::exists(name)) found += std::to_string(number);
-    }
-    return found;
-  };
-  const struct {
-    const char* what;
-    std::string text, backups;
-    bool isNamed;
-  } days[] = {
-      {"a tower", deck(10, "", "10.00"), "", false},
-      {"another load", deck(10, "", "12.00"), "1", false},
-      {"one more joint", deck(10, "JOINT    5   77.00\n", "12.00"), "1", false},
-      {"which has another name", deck(10, "JOINT    6   77.00\n", "12.00"), "1", false},
-      {"and another place", deck(10, "JOINT    6   78.00\n", "12.00"), "1", false},
-      {"a bridge", deck(20.5, "", "10.00"), "1", true},
-      {"its next night", deck(20.5, "", "11.00"), "12", false},
-      {"and the next", deck(20.5, "", "12.00"), "12", false},
-      {"a mast", deck(3, "", "12.00"), "12", true},
-  };
-  for (const auto& day : days) {
-    SCOPED_TRACE(day.what);
-    const std::string before = std::filesystem::exists("T1.FEM") ? read("T1.FEM") : "";
-    write("D.INP", day.text);
-    ASSERT_EQ(convert("SACS", "D"), 0) << read("output");
-    EXPECT_EQ(backups(), day.backups) << read("errors");
-    EXPECT_EQ(isTold("WARNING: T1.FEM IS REPLACED"), day.isNamed) << read("errors");
-    if (!day.isNamed) {
-      EXPECT_EQ(read("errors"), "");
-    }
+    EXPECT_EQ(isTold("sacstmp_CMB.JS.bak"), night <= 2) << read("errors");
+    EXPECT_EQ(isTold("USES T1 GETS FILES OF T2"), night == 1) << read("errors");
+    EXPECT_EQ(read("errors").empty(), night > 2) << read("errors");
   }
 }
 

@@ -139,13 +139,13 @@ TEST_F(Examples, WhatTheNextDeckReplacesIsTold) {
   if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   const std::string again = "CONVERT SACS-TO-FEM examples/JACKET METER KILONEWTON ' ' 1\n";
   std::filesystem::copy("examples/JACKET.INP", "OTHER.INP");
-  const std::string told = "sacstmp_ FILES OF ";
+  const std::string told = "USES T1 GETS FILES OF T2";
   write("examples/twice.jnl", again + again + "EXIT\n");
   ASSERT_EQ(start("twice.jnl"), 0) << read("output");
   EXPECT_FALSE(has("output", told)) << read("output");
   write("examples/both.jnl", again + "CONVERT SACS-TO-FEM OTHER METER KILONEWTON ' ' 2\nEXIT\n");
   ASSERT_EQ(start("both.jnl"), 0) << read("output");
-  EXPECT_TRUE(has("output", told + "examples/JACKET.INP ARE REPLACED")) << read("output");
+  EXPECT_TRUE(has("output", told)) << read("output");
 }
 
 #ifndef __SANITIZE_ADDRESS__

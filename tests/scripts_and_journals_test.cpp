@@ -388,14 +388,6 @@ TEST_F(Scripts, ADataBaseThatSeveralRunsMakeEachNightHasOneBackup) {
   for (const char* date : {"2027-01-01", "2027-01-02", "2027-01-03", "2027-01-04"})
     EXPECT_EQ(night(date), "");
   EXPECT_FALSE(std::filesystem::exists("TABLE.KIN.bak2"));
-
-  // What another script has added stays.
-  run(open + "CREATE RESULT-COMBINATION 11 1 REAL 1 1 ALL 2 0 END END\n");
-  const std::string added = contents("TABLE");
-  EXPECT_TRUE(has(night("2027-01-05"), "TABLE.KIN.bak2"));
-  for (const char* date : {"2027-01-06", "2027-01-07"}) EXPECT_EQ(night(date), "");
-  std::filesystem::copy_file("TABLE.KIN.bak2", "ADDED.KIN");
-  EXPECT_EQ(contents("ADDED"), added);
 }
 
 TEST_F(Scripts, AnOutputComesFromTheDataBaseThatWasOpenedLast) {

@@ -22,7 +22,7 @@ std::string facts(const std::string& path, std::string_view name) {
   const int file = open(path.c_str(), O_PATH | O_CLOEXEC);
   if (file < 0) return {};
   const FileStamp stamp = CioStamp(file);
-  std::string text = "1 " + std::to_string(CioMark(file));
+  std::string text = "2 " + std::to_string(CioMark(file));
   close(file);
   for (const std::int64_t number : {stamp.bytes, stamp.seconds, stamp.nanoseconds})
     text += ' ' + std::to_string(number);
@@ -42,18 +42,6 @@ std::string markOfFile(const std::string& path) {
   const std::string found = storedMark(path), expected = facts(path, path);
   return !expected.empty() && found.starts_with(expected) ? found.substr(expected.size())
                                                           : std::string();
-}
-
-std::string markOfContents(const std::string& path) {
-  const std::string found = storedMark(path);
-  // The length and time stand behind the file's own number, and the mark behind its name.
-  const auto contents = [](std::string_view text) {
-    text = text.substr(0, text.find('\n'));
-    return text.substr(std::min(text.find(' ', 2), text.size()));
-  };
-  const std::size_t name = found.find('\n');
-  if (name == found.npos || contents(found) != contents(facts(path, {}))) return {};
-  return found.substr(std::min(found.find('\n', name + 1), found.size() - 1) + 1);
 }
 
 int markFile(const std::string& path, std::string_view mark, std::string_view name) {

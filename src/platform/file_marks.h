@@ -10,8 +10,6 @@ namespace quandel {
 
 // What is noted on the file of exactly this path; empty when nothing is, or it holds no longer.
 std::string markOfFile(const std::string& path);
-// The same also of a file that was only renamed or copied with all attributes: what is in it.
-std::string markOfContents(const std::string& path);
 // Notes it on a file that will have this name. 0, or the system's error number.
 [[nodiscard]] int markFile(const std::string& path, std::string_view mark, std::string_view name);
 // Takes away what is noted, which else would hold again once the file got its former name back.

@@ -148,7 +148,6 @@ void endSession() {
   tellRunLoads();
   tellUnreadParts();
   endJournalledCommand(CommandEnd::Done);
-  markWorkingFile();
   (void)RSCR73(-1);  // releasing all work arrays cannot fail
   if (!saveDataBase()) {
     say(asError, "ERROR WHEN SAVING MODEL FILE");
@@ -179,8 +178,7 @@ void settleCommand(int command, int status, const Remembered& before) {
   const bool isBrokenOff = commandIsBrokenOff() && isUndoneAsAWhole();
   if (isBrokenOff) giveUpCommand();
   const int model = WORKINGMODEL;
-  const bool hasFiles = FILESOFRUN.namesGiven != QINSTATE.namesBefore,
-             isAsBefore = !saveCommand(is(changesModel) || is(bringsModel)),
+  const bool hasFiles = FILESOFRUN.namesGiven != QINSTATE.namesBefore, isAsBefore = !saveCommand(),
              isUndone = isBrokenOff || RUNOUTCOME.isUndone;
   // Another program may have left another state.
   if (isUndone && WORKINGMODEL == model) before.restore();
@@ -224,15 +222,14 @@ int carryOut(const Command& command) {
   if (!mayRun(command)) return -1;
   std::string& name = RUNNINGOUTPUT.command;
   name += (name.empty() ? "" : " ") + std::string(command.word);
-  if (is(writesFiles | needsModel)) describeOutputs();
-  if (is(bringsModel)) markWorkingFile();
+  RUNNINGOUTPUT.source = sourceOfModel();
   RUNOUTCOME.isOneWhole = !is(keepsItems);
   return command.run();
 }
 
 int runCommand(int command) {
   SESSION.nature = 0;
-  RUNNINGOUTPUT = {.isUnattended = commandIsUnattended()};
+  RUNNINGOUTPUT = {};
   const int status = command > ended ? carryOut(mainCommands()[command - 1]) : 0;
   discardUnfinishedFiles();
   RUNOUTCOME.isOneWhole = false;

@@ -117,7 +117,8 @@ int readByKind(int kind) {
   }
 }
 
-int writeByKind(int kind) {
+// `part`: the superelement after which the file is called.
+int writeByKind(int kind, int part) {
   const int unit = transferUnits().write, terminal = WORKSTATE.terminalOutput;
   ConverterRun run;
   int status = 0;
@@ -127,23 +128,23 @@ int writeByKind(int kind) {
     case timeseriesTable:
       return 0;
     case femFormatted:
-      return SELONE(unit);
+      return SELONE(unit, part);
     case fastrudl:
       return refuse({"WRITE FASTRUDL UNAVAILABLE"});
     case patran:
       return QDWRPI(1, unit, terminal, run.libraryUnit, SESSION.converterFile, run.libraryStatus,
-                    run.settings);
+                    run.settings, part);
     case intergraph:
       if (!run.settle(fullFileName(SESSION.writePrefix, REMEMBEREDNAMES.write[kind], ""), status))
         return giveUp(unit, status);
       return QDWRPI(2, unit, terminal, run.libraryUnit, SESSION.converterFile, run.libraryStatus,
-                    run.settings);
+                    run.settings, part);
     case stepFormatted:
       return refuse({"WRITE STEP UNAVAILABLE"});
     case ansys:
       run.useAnsysUnit();
       return QDWRAN(unit, terminal, run.libraryUnit, SESSION.converterFile, run.libraryStatus,
-                    run.settings);
+                    run.settings, part);
     default:
       return KIFWRI(kind, SESSION.writePrefix);
   }
@@ -190,10 +191,10 @@ int readCommand() {
 
 int writeCommand() {
   const int& kind = SESSION.writeFileType;
-  int status = KIFOPW(SESSION.writeFileType, SESSION.writePrefix);
+  int part = 0, status = KIFOPW(SESSION.writeFileType, SESSION.writePrefix, part);
   if (status != 0) noteNothingDone();
   if (status != 0 || TRMNAT()) return status;
-  status = writeByKind(kind);
+  status = writeByKind(kind, part);
   const bool keepsPrecision = isInterfaceFile(kind) && kind != femFormatted;
   if (status == 0 && !TRMNAT() && !keepsPrecision) {
     ExactModel exact;
@@ -207,8 +208,10 @@ int writeCommand() {
 
 int copyCommand() {
   if (SESSION.COPYSRC != 0 && wasChangedByOthers(SESSION.COPYSRC)) return -1;
-  if (SESSION.COPYSRC != 0) noteInput(RUNNINGOUTPUT.source = mdFile(SESSION.COPYSRC)->saving.path);
+  const bool bringsModel = SESSION.COPYSRC != 0 && !WORKINGFILE.hasData;
+  if (SESSION.COPYSRC != 0) noteUsed(mdFile(SESSION.COPYSRC)->saving.path);
   const int status = COPMEN(SESSION.COPYSRC);
+  if (status == 0 && bringsModel) WORKINGFILE.modelFile = mdFile(SESSION.COPYSRC)->saving.path;
   if (status == 0) WORKINGFILE.hasData = WORKINGFILE.hasModel = true;
   return status;
 }

@@ -10,7 +10,6 @@
 #include "cmdinput/value_readers.h"
 #include "converters/deck/conversion_entries.h"
 #include "foundation/messages/message_library.h"
-#include "foundation/utility/replaced_files.h"
 #include "operations/create/create_commands.h"
 #include "shell/command_loop.h"
 #include "shell/command_table.h"

@@ -4,7 +4,6 @@
 #include "database/results/result_state.h"
 #include "database/results/result_status.h"
 #include "database/storage/md_files.h"
-#include "database/storage/saved_backup.h"
 #include "database/storage/start_and_close.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/shell_services.h"
@@ -99,7 +98,6 @@ bool MsgWinExists() { return TEXTWINS.message >= 0; }
 void MsgWinPutLine(std::string_view TEXT) { MsgWinLine(withLineEnd(TEXT)); }
 
 bool saveDataBase() {
-  const ClosingOutput output(workingFile.unit);
   clearStorageError();
   // The data groups are completed together with a data base file in use.
   if (!DATAGROUPS.groups.empty() && !inputFile().isDataBase() && !outputFile().isDataBase()) {

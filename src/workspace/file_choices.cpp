@@ -94,8 +94,7 @@ namespace {
 
 // WRITE puts the superelements of SHIP-R10 into R5H2 when there is no SHIP-R5H2.
 bool areWrittenTogether(std::string_view top, std::string_view part) {
-  const std::string source = sourceOfOutput(resolveFileName(top).path);
-  return !source.empty() && source == sourceOfOutput(resolveFileName(part).path);
+  return factsOfOutput(resolveFileName(part).path).name == nameOfOutput(resolveFileName(top).path);
 }
 
 }  // namespace

@@ -5,7 +5,6 @@
 #include "cmdinput/questions.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
-#include "foundation/utility/replaced_files.h"
 #include "kiftool/superelement_lists.h"
 
 namespace quandel {
@@ -26,23 +25,23 @@ SuperelementTable showSuperelements(int unit) {
   return table;
 }
 
-int usualKey(const SuperelementTable& table) {
-  const auto part = std::ranges::find(table.references, RUNNINGOUTPUT.part);
+int usualKey(const SuperelementTable& table, int named) {
+  const auto part = std::ranges::find(table.references, named);
   return part == table.references.end() ? 1 : static_cast<int>(part - table.references.begin()) + 1;
 }
 
-void tellOtherName(int reference) {
-  if (RUNNINGOUTPUT.part == 0 || RUNNINGOUTPUT.part == reference) return;
+void tellOtherName(int reference, int named) {
+  if (named == 0 || named == reference) return;
   say(asNote, "NOTE: THE FILE IS CALLED AFTER ANOTHER SUPERELEMENT, THAT OF TYPE {}.",
-      hierarchyType(RUNNINGOUTPUT.part));
+      hierarchyType(named));
 }
 
-int askSuperelement(const SuperelementTable& table, std::string_view prompt,
+int askSuperelement(const SuperelementTable& table, int named, std::string_view prompt,
                     std::string_view refusal) {
-  int key = usualKey(table);
+  int key = usualKey(table, named);
   const Range keys{1, static_cast<int>(table.references.size())};
   if (!askInteger(key, key, prompt, keys, {refusal})) return -1;
-  tellOtherName(table.references[key - 1]);
+  tellOtherName(table.references[key - 1], named);
   return table.references[key - 1];
 }
 

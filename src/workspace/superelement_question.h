@@ -13,13 +13,13 @@ struct SuperelementTable {
 // The first-level superelements, shown on the unit as a table of keys; as messages below unit 0.
 SuperelementTable showSuperelements(int unit);
 
-// The key that is offered: that of the superelement whose name the file has, else 1.
-int usualKey(const SuperelementTable& table);
-void tellOtherName(int reference);  // when another one was chosen
+// The key that is offered: that of the superelement `named` after which the file is called, else 1.
+int usualKey(const SuperelementTable& table, int named);
+void tellOtherName(int reference, int named);  // when another one was chosen
 
 // Asks for one of them by its key until there is such a one. Answers its reference, or -1 when the
 // user ended the command.
-int askSuperelement(const SuperelementTable& table,
+int askSuperelement(const SuperelementTable& table, int named = 0,
                     std::string_view prompt = "Select one Superelement (Give Key)",
                     std::string_view refusal = "Key values must be in range 1 - $$$$");
 

@@ -26,7 +26,6 @@
 #include "platform/file_names.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
-#include "workspace/model_identity.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {
@@ -34,9 +33,6 @@ namespace quandel {
 WorkingFileState WORKINGFILE;
 bool READKEEPSPARTS = false;
 std::map<std::string, std::set<int>> PARTSREAD;
-std::map<std::string, OwnDataBase> OWNDATABASES;
-ContinuedDataBase CONTINUEDDATABASE;
-bool MARKISLATE = false;
 int WORKINGMODEL = 1;
 
 namespace {
@@ -49,6 +45,11 @@ std::string_view expectedAnswer(std::string_view statusWord) {
 }
 
 const FileSaving& savingOfWorkingFile() { return mdFile(workingFile.unit)->saving; }
+
+// What the working file counts as with a model of this file (saved_backup.h).
+OutputFacts dataBaseOf(const std::string& source) {
+  return {"DATA BASE", source, nameOfOutput(savingOfWorkingFile().path)};
+}
 
 // Whether the head of a data base file has a packet with this keyword.
 bool headHas(std::string_view keyword, int unit = workingFile.unit) {
@@ -91,13 +92,8 @@ std::string tryFile(const std::string& name, const std::string& statusWord) {
 // Closes the present working file and puts another one in its place; the data base's answer.
 std::string replaceWorkingFile(std::string_view prefix, std::string_view name,
                                std::string_view extension, const std::string& statusWord) {
-  markWorkingFile();
   ++WORKINGMODEL;
-  const auto closed = [] {
-    const ClosingOutput output(workingFile.unit);
-    return CLOS73(0);
-  };
-  if (closed() < 0) {
+  if (CLOS73(0) < 0) {
     say(asError, "ERROR: THE FORMER WORKING FILE COULD NOT BE SAVED COMPLETELY.");
   }
   return openChain(workingFileChain, prefix, name, extension, statusWord);
@@ -118,17 +114,6 @@ void tellChangedFile() {
       {"NOTE: SINCE 'READ' THIS IS THE WORKING FILE, AND THE COMMAND HAS CHANGED IT:", "{}",
        "      'OPEN KIN-DIRECT-ACCESS' WITH 'READ-ONLY' PROTECTS A FILE."},
       savingOfWorkingFile().path);
-}
-
-// What somebody else has saved there meanwhile is not of this run.
-void noteOpened(bool isContinued) {
-  const FileSaving& saving = savingOfWorkingFile();
-  const auto own = OWNDATABASES.find(saving.path);
-  if (own != OWNDATABASES.end() && own->second.savingNumber != saving.savedNumber)
-    OWNDATABASES.erase(own);
-  CONTINUEDDATABASE = {saving.savedNumber,
-                       isContinued ? factsOfDataBase(workingFile.unit) : OutputFacts{}};
-  MARKISLATE = false;
 }
 
 }  // namespace
@@ -185,19 +170,9 @@ bool openWorkingFile(const std::string& prefix, const std::string& name,
   keepCommand();  // the former one is closed
   WORKINGFILE.wasRead = WORKINGFILE.isWrongModel = WORKINGFILE.hasModel = false;
   WORKINGFILE.modelFile = WORKINGFILE.savedModelFile = {};
-  const OutputFacts facts = factsOfDataBase(workingFile.unit);
-  WORKINGFILE.intakes = facts.intakes;
-  // Marks of earlier versions tell what all commands have lost.
-  if (facts.intakes.empty() && (facts.loadFiles > 0 || !facts.losses.empty()))
-    WORKINGFILE.intakes[shortDigest("")] = {facts.loadFiles, facts.losses};
-  WORKINGFILE.commandsOfRun.clear();
   if (statusWord != "SCRATCH") noteUsed(whereWritten(fullName));
-  if (statusWord == "NEW") {
-    OwnDataBase& own = OWNDATABASES[savingOfWorkingFile().path] = {};
-    own.firstBackup = std::exchange(MDFILES.firstBackup, {});
-  }
+  if (statusWord == "NEW" && commandIsUnattended()) noteDataBase(workingFile.unit, dataBaseOf(""));
   if (statusWord != "NEW" && statusWord != "SCRATCH") tellOtherCase(fullName);
-  if (statusWord != "NEW" && statusWord != "SCRATCH") noteOpened(statusWord == "OLD");
   return true;
 }
 
@@ -240,49 +215,9 @@ int storedResultCases() {
   return size.status == 0 ? size.records : 0;
 }
 
-void describeOutputs() {
-  // Command files have noted on a data base from which analyses its cases are.
-  markWorkingFile();
-  const bool wasRead = !WORKINGFILE.modelFile.empty();
-  const OutputFacts facts = wasRead ? OutputFacts{} : factsOfDataBase(workingFile.unit);
-  RUNNINGOUTPUT.cases = wasRead               ? listOfCases({})
-                        : facts.cases.empty() ? listOfCasesWithoutFiles()
-                                              : facts.cases;
-  RUNNINGOUTPUT.hasResults = !RUNNINGOUTPUT.cases.empty();
-  RUNNINGOUTPUT.model = facts.model.empty() ? identityOfModel() : facts.model;
-  // A data base may be made anew each day, and each time from another analysis.
-  RUNNINGOUTPUT.source = wasRead ? WORKINGFILE.modelFile : savingOfWorkingFile().path;
-  if (!facts.source.empty()) RUNNINGOUTPUT.source += " " + facts.source;
-  const Intake all = sumOf(WORKINGFILE.intakes);
-  RUNNINGOUTPUT.loadFiles = all.loadFiles;
-  RUNNINGOUTPUT.losses.insert(all.losses.begin(), all.losses.end());
-}
-
-void describePart() { RUNNINGOUTPUT.model = identityOfPart(); }
-
-void markWorkingFile() {
-  if (!std::exchange(MARKISLATE, false) || WORKINGFILE.mode != writableFile) return;
-  const auto own = OWNDATABASES.find(savingOfWorkingFile().path);
-  const bool isOwn = own != OWNDATABASES.end();
-  OutputFacts worked{.command = std::string(byHand)};
-  const bool isOutput = isOwn ? own->second.isOutput : CONTINUEDDATABASE.facts.isKnown;
-  OutputFacts& facts = !isOutput ? worked : isOwn ? own->second.facts : CONTINUEDDATABASE.facts;
-  facts.intakes = WORKINGFILE.intakes;
-  Intake all = sumOf(facts.intakes);
-  facts.loadFiles = all.loadFiles;
-  facts.losses = std::move(all.losses);
-  if (!isOutput) return noteDataBase(workingFile.unit, facts);
-  const bool wasRead = !WORKINGFILE.modelFile.empty();
-  if (facts.model.empty()) facts.model = identityOfModel();
-  facts.cases = listOfCases(wasRead ? std::string() : facts.cases);
-  if (wasRead) facts.source = WORKINGFILE.modelFile;
-  noteDataBase(workingFile.unit, facts);
-  if (!isOwn || !wasRead) return;
-  // Cases that it lacks may come with later command files.
-  const std::string backup = std::exchange(own->second.firstBackup, {});
-  if (!backup.empty() && withoutDates(sourceOfOutput(backup)) !=
-                             withoutDates(sourceOfOutput(savingOfWorkingFile().path)))
-    say(asNews, {"NOTE: THE DATA BASE BEFORE CAME FROM ANOTHER FILE. IT IS NOW:", "{}"}, backup);
+std::string sourceOfModel() {
+  if (!WORKINGFILE.modelFile.empty()) return WORKINGFILE.modelFile;
+  return WORKINGFILE.mode == scratchFile ? std::string() : savingOfWorkingFile().path;
 }
 
 void tellUnreadParts() {
@@ -298,85 +233,23 @@ namespace {
 // there is no backup.
 int keepReplacedModel(int cases, bool keepsParts) {
   if (cases < 0 || WORKINGFILE.mode != writableFile) return 0;
-  const FileSaving& saving = savingOfWorkingFile();
-  const std::string_view replaced =
-      keepsParts ? "NOTE: READ CHANGES PARTS OF THE MODEL OF THE DATA BASE. ITS RESULTCASES: {}."
-                 : "NOTE: READ REPLACES THE MODEL OF THE DATA BASE AND ITS RESULTCASES: {}.";
-  const auto own = OWNDATABASES.find(saving.path);
-  if (own != OWNDATABASES.end() && own->second.savingNumber == saving.savedNumber &&
-      !own->second.holdsWork) {
-    say(asNote, replaced, cases);
-    return 0;
-  }
-  std::string backup;
-  BackupNews news;
-  const int failure = backUpSaved(workingFile.unit, backup, news);
-  if (failure != 0) return failure;
-  say(news.isTold ? asNews : asNote, {replaced, "      THE FILE AS IT WAS BEFORE IS {}:", "{}"},
-      cases, news.isKept ? "KEPT AS" : "NOW", backup);
-  OWNDATABASES[saving.path] = {.savingNumber = saving.savedNumber,
-                               .firstBackup = news.isFirst ? backup : std::string()};
+  const SavedBackup backup = backUpSaved(workingFile.unit, dataBaseOf(WORKINGFILE.modelFile));
+  if (backup.failure != 0) return backup.failure;
+  say(backup.isNews ? asNews : asNote,
+      {keepsParts ? "NOTE: READ CHANGES PARTS OF THE MODEL OF THE DATA BASE. ITS RESULTCASES: {}."
+                  : "NOTE: READ REPLACES THE MODEL OF THE DATA BASE AND ITS RESULTCASES: {}.",
+       "      THE FILE AS IT WAS BEFORE IS KEPT AS:", "{}"},
+      cases, backup.path);
   return 0;
 }
 
-// The mark of the data base tells what it holds when no command changes that any more: thousands of
-// small ones would go through all nodes and result cases each time.
-void noteModelLater(OutputFacts& facts, bool isChanged) {
-  if (!isChanged && !facts.model.empty()) return;  // it has told that before
-  const std::string& command = RUNNINGOUTPUT.command;
-  const bool hasSameModel = command == "CHANGE" || command == "CREATE RESULT-COMBINATION" ||
-                            command == "MERGE" || command == "SET" || command == "TRANSFORM";
-  if (isChanged && !hasSameModel) facts.model.clear();
-  MARKISLATE = true;
-}
-
-// Adds the running command, as it is given again each night.
-std::string withCommand(std::string before) {
-  for (const std::string& line : QINSTATE.commandLines) before += "\n" + withoutDates(line);
-  return before;
-}
-
-// What the model in the working file was made of, when it was saved. What a command has lost in an
-// earlier run, such as READ of one part, is there when it has come whole.
-void noteOrigin(bool isReplaced, const Intake& inputs) {
-  if (isReplaced) WORKINGFILE.intakes.clear();
-  // COPY counts by its source, too, which SET has named.
-  const std::string command = shortDigest(withCommand(withoutDates(RUNNINGOUTPUT.source)));
-  Intake& intake = WORKINGFILE.intakes[command];
-  if (WORKINGFILE.commandsOfRun.insert(command).second) intake = {};
-  intake.losses.insert(RUNNINGOUTPUT.losses.begin(), RUNNINGOUTPUT.losses.end());
-  intake.losses.insert(inputs.losses.begin(), inputs.losses.end());
-  intake.loadFiles +=
-      inputs.loadFiles + (RUNNINGOUTPUT.command == "READ" ? RUNNINGOUTPUT.loadFiles : 0);
-  if (intake.loadFiles == 0 && intake.losses.empty()) WORKINGFILE.intakes.erase(command);
-  MARKISLATE = MARKISLATE || !WORKINGFILE.intakes.empty();
-}
-
-// A data base of command files that another one goes on with: what it is made of now.
-void noteStep() {
-  ContinuedDataBase& continued = CONTINUEDDATABASE;
-  if (savingOfWorkingFile().savedNumber == continued.savingNumber) return;
-  continued.savingNumber = savingOfWorkingFile().savedNumber;
-  if (!commandIsUnattended()) continued.facts = {};
-  if (!continued.facts.isKnown) return;
-  continued.facts.steps =
-      std::to_string(std::hash<std::string>()(withCommand(continued.facts.steps)));
-  noteModelLater(continued.facts, true);
-}
-
-void noteSaved() {
-  const auto own = OWNDATABASES.find(savingOfWorkingFile().path);
-  if (own == OWNDATABASES.end()) return noteStep();
-  const std::int64_t before =
-      std::exchange(own->second.savingNumber, savingOfWorkingFile().savedNumber);
-  const std::string& command = RUNNINGOUTPUT.command;
-  const bool isTyped = !commandIsUnattended() && !command.empty(),
-             beginsModel = command == "READ" || command == "OPEN" || command == "SET";
-  const bool isChanged = before != own->second.savingNumber;
-  if (isTyped && !isChanged) markWorkingFile();  // it is still what command files have made
-  if (isTyped) own->second.isOutput = false;
-  if (isTyped && !beginsModel && isChanged) own->second.holdsWork = true;
-  if (own->second.isOutput) noteModelLater(own->second.facts, isChanged);
+// The running command has changed the data base. Command files make one, and may go on with it;
+// what somebody has typed makes it his.
+void noteChangedDataBase(bool isRead) {
+  const OutputFacts before = savingOfWorkingFile().output, now = dataBaseOf(WORKINGFILE.modelFile);
+  const bool isBegun = isRead || (before.isKnown() && before.source.empty());
+  if (!now.source.empty()) tellFormerFile(workingFile.unit, now);
+  noteDataBase(workingFile.unit, !commandIsUnattended() ? OutputFacts{} : isBegun ? now : before);
 }
 
 // The working file as it was saved last. A named one is opened anew.
@@ -413,30 +286,25 @@ void returnToSavedFile(int failure) {
     return useScratchWorkingFile();
   }
   useWorkingFile(routine);
-  if (failure == ESTALE) noteOpened(true);
   WORKINGFILE.hasData = headHas("RESULTS");
   WORKINGFILE.modelFile = WORKINGFILE.savedModelFile;
 }
 
 }  // namespace
 
-bool saveCommand(bool bringsData) {
+bool saveCommand() {
   int failure = failedWrite(workingFile.unit);
   const int replacedCases = std::exchange(WORKINGFILE.replacedCases, -2);
-  const Intake inputs = std::exchange(FILESOFRUN.inputs, {});
   const bool keepsParts = std::exchange(READKEEPSPARTS, false),
              isGivenUp = std::exchange(RUNOUTCOME.givesUpCommand, false),
              hasChanges = hasUnsavedData(workingFile.unit);
-  // Who types sees that a command has failed, and gives it again.
-  const bool isMissed = bringsData && commandIsUnattended();
   RUNOUTCOME.isUndone = false;
   if (!isGivenUp && !storageFailed() && failure == 0) {
     failure = keepReplacedModel(replacedCases, keepsParts);
     const std::int64_t before = savingOfWorkingFile().savedNumber;
     if (failure == 0) failure = saveFile(workingFile.unit);
     if (failure == 0) {
-      if (hasChanges || isMissed) noteOrigin(replacedCases >= -1 && !keepsParts, inputs);
-      noteSaved();
+      if (hasChanges && WORKINGFILE.mode == writableFile) noteChangedDataBase(replacedCases >= -1);
       WORKINGFILE.savedModelFile = WORKINGFILE.modelFile;
       if (replacedCases >= 0) (void)tellDroppedWork();
       if (WORKINGFILE.mode == scratchFile) return hasChanges;
@@ -451,7 +319,6 @@ bool saveCommand(bool bringsData) {
   }
   RUNOUTCOME.isUndone = hasUnsavedData(workingFile.unit);
   if (RUNOUTCOME.isUndone) returnToSavedFile(failure);
-  if (isMissed) noteOrigin(false, inputs);
   if (!RUNOUTCOME.isUndone) return false;
   // What a command file does now would be done to the model that READ was to replace.
   if (replacedCases >= 0) WORKINGFILE.isWrongModel = true;

@@ -7,8 +7,6 @@
 #include <string>
 #include <string_view>
 
-#include "database/storage/saved_backup.h"
-
 namespace quandel {
 
 // The working file and the data base files that go on where it is full.
@@ -24,11 +22,8 @@ struct WorkingFileState {
   bool hasModel = false;      // more than tables of time series, which bring none
   // Of the model that the running command replaces; -1: there was none, -2: it brings no whole one.
   int replacedCases = -2;
-  std::string modelFile = {};       // that READ has taken the model from in this run
+  std::string modelFile = {};       // that READ or COPY has taken the model from in this run
   std::string savedModelFile = {};  // the same when the last command was saved
-  // What READ and later commands have put there, and which of them this run has given.
-  Intakes intakes = {};
-  std::set<std::string> commandsOfRun = {};
   bool holdsWork = false;  // a scratch file: commands have changed it, and no file was made since
   bool wasRead = false;    // by READ, and no command has changed it yet
   std::string unreadParts = {};  // that READ has left as an earlier run has made them
@@ -39,34 +34,10 @@ void tellUnreadParts();
 extern std::map<std::string, std::set<int>> PARTSREAD;  // by this run, into the data base of a path
 extern bool READKEEPSPARTS;  // of the former model: the running READ brings some parts alone
 
-// Data bases that hold nothing but what this run has put there, by their path: no backup of an
-// older file goes for them, unless somebody has worked on the model that was read. One that only a
-// command file has worked on counts as its output.
-struct OwnDataBase {
-  std::int64_t savingNumber = 0;  // the last one
-  bool isOutput = true, holdsWork = false;
-  OutputFacts facts = dataBaseOutput;
-  std::string firstBackup =
-      {};  // what had its name, until it is known whether it was another model
-};
-extern std::map<std::string, OwnDataBase> OWNDATABASES;
-// The working file when it was there before. Where each night several command files make a data
-// base one after the other, its backup of the night before is replaced.
-struct ContinuedDataBase {
-  std::int64_t savingNumber = 0;  // the last one
-  OutputFacts facts = {};         // of the output that it is; none when somebody has worked on it
-};
-extern ContinuedDataBase CONTINUEDDATABASE;
-// What a data base holds is told by its mark from here on, when it comes from command files: before
-// another model takes its place, and at the end of the run.
-void markWorkingFile();
-extern bool MARKISLATE;  // there is something to be told
 // READ replaces the model of the working file, which has so many result cases. saveCommand keeps a
 // named file as it was before, and tells the user.
 int storedResultCases();
-// What CREATE and WRITE make of this model is known by it again (replaced_files.h).
-void describeOutputs();
-void describePart();  // of one that holds the superelement in use alone
+std::string sourceOfModel();  // the file that it came from; empty without one
 void noteReplacedModel(int resultCases);
 // Grows when another file or model takes the place of the one before: what was settled for that one
 // does not hold any longer.
@@ -105,8 +76,7 @@ void useScratchWorkingFile();
 
 // The end of a command: what it stored in the working file is saved as a whole. When that or the
 // command itself failed at the data base, the file is again as before the command, and the user is
-// told. False: the file is as it was before. What a command was to bring into the model is missing
-// in later outputs, too, when it has stored nothing.
-bool saveCommand(bool bringsData = false);
+// told. False: the file is as it was before.
+bool saveCommand();
 
 }  // namespace quandel

@@ -54,10 +54,10 @@ void offerName(int kind, std::string& name) {
 
 // Of a model with several superelements, the files of one each are called after these. They are
 // offered to somebody at a keyboard one after the other, also when all their names were read.
-void offerPart(int kind, std::string_view prefix, std::string& name) {
+int offerPart(int kind, std::string_view prefix, std::string& name) {
   std::vector<int> parts;
   const bool isWhole = isInterfaceFile(kind) && kind != femFormatted;
-  if (isWhole || commandIsUnattended() || GESLST(1, parts) != 0 || parts.size() < 2) return;
+  if (isWhole || commandIsUnattended() || GESLST(1, parts) != 0 || parts.size() < 2) return 0;
   const auto nameOf = [](int part) { return "T" + std::to_string(hierarchyType(part)); };
   const auto timesUsed = [&](int part) {
     int times = 0;
@@ -66,8 +66,9 @@ void offerPart(int kind, std::string_view prefix, std::string& name) {
       used = nameOf(part) + "-" + std::to_string(++times + 1);
     return times;
   };
-  RUNNINGOUTPUT.part = *std::ranges::min_element(parts, {}, timesUsed);
-  name = nameOf(RUNNINGOUTPUT.part);
+  const int offered = *std::ranges::min_element(parts, {}, timesUsed);
+  name = nameOf(offered);
+  return offered;
 }
 
 bool createFile(int unit, std::string_view prefix, std::string_view name,
@@ -80,7 +81,7 @@ bool createFile(int unit, std::string_view prefix, std::string_view name,
 
 }  // namespace
 
-int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
+int KIFOPW(int& TYPE, std::string& PREFIX, int& PART, OfferedFiles offered) {
   constexpr std::string_view routine = "KIFOPW";
   std::vector<std::string> words;
   for (const auto& [kind, word] : offeredKinds) {
@@ -97,18 +98,16 @@ int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
   std::string name = remembered;
   offerName(kind, name);
   if (!askFilePrefix(PREFIX, PREFIX, "FILE PREFIX")) return 0;
-  offerPart(kind, PREFIX, name);
+  PART = offerPart(kind, PREFIX, name);
   const std::string usual = name = nameToOffer(PREFIX, name, extension);
   if (!askFileName(name, name, "INTERFACE FILE NAME")) return 0;
-  if (name != usual) RUNNINGOUTPUT.part = 0;
+  if (name != usual) PART = 0;
   remembered = name;
   std::string prefix = PREFIX;
   moveFolderToPrefix(prefix, name);
   if (kind == ansys) name = lowerCase(name);
 
-  const bool hasResults = isInterfaceFile(kind) && kind != femFormatted;
-  RUNNINGOUTPUT.hasResults = RUNNINGOUTPUT.hasResults && hasResults;
-  if (!hasResults) RUNNINGOUTPUT.cases.clear();
+  RUNNINGOUTPUT.name = nameOfOutput(fullFileName(prefix, name, extension));
   const int unit = WORKSTATE.interfaceWrite;
   if (!createFile(unit, prefix, name, extension, form)) return -1;
   if (isInterfaceFile(kind)) {

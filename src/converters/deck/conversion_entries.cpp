@@ -1,7 +1,5 @@
 #include "converters/deck/conversion_entries.h"
 
-#include <filesystem>
-
 #include "converters/deck/conversion_files.h"
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/run_state.h"
@@ -28,13 +26,20 @@ bool hasDeck(std::string_view name, std::string_view extension, const Message& m
   return false;
 }
 
+std::string modelName(std::string_view prefix, int superelement) {
+  std::string name;
+  FILNAM(prefix, "T" + std::to_string(superelement), ".FEM", name);
+  return name;
+}
+
 int convert(Driver& driver, std::string_view file, std::string_view prefix, int superelement,
             int lengthUnit, int forceUnit, std::span<const int> units,
             const ProgramBanner& program) {
   CONVERSIONRUN = {};
   const bool isSacs = &driver == SACSTOFEM;
   const std::string path = findDeck(file, isSacs ? ".INP" : ".S3D").path;
-  RUNNINGOUTPUT.source = std::filesystem::path(path).lexically_normal().string();
+  RUNNINGOUTPUT.source = absolutePath(path);
+  RUNNINGOUTPUT.name = nameOfOutput(modelName(prefix, superelement));
   if (!(isSacs ? hasSacsDeck(file) : hasStrucadDeck(file))) return -1;
   tellOtherCase(path);
   int status = driver(file, prefix, superelement, lengthUnit, forceUnit, units, program);
@@ -56,8 +61,7 @@ bool hasStrucadDeck(std::string_view file) {
 }
 
 void tellEarlierModel(std::string_view prefix, int superelement) {
-  std::string name;
-  FILNAM(prefix, "T" + std::to_string(superelement), ".FEM", name);
+  const std::string name = modelName(prefix, superelement);
   if (!resolveFileName(name).exists) return;
   say(asNews, "WARNING: THE MODEL IN {} IS THAT OF AN EARLIER CONVERSION.", name);
 }

@@ -15,7 +15,6 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
-#include "foundation/utility/model_sketch.h"
 #include "foundation/utility/replaced_files.h"
 #include "platform/file_names.h"
 #include "platform/io_status.h"
@@ -222,8 +221,8 @@ bool mayBeReplaced(const std::string& name, std::string_view extension,
   if (!file.exists) return true;
   std::error_code ignored;
   if (!std::filesystem::is_regular_file(file.path, ignored)) return false;
-  return std::filesystem::file_size(file.path, ignored) == 0 || isOlderOutput(file.path) ||
-         hasLines(file.path, lines) ||
+  return std::filesystem::file_size(file.path, ignored) == 0 ||
+         factsOfOutput(file.path).isKnown() || hasLines(file.path, lines) ||
          std::ranges::any_of(reportMarks, [&](const ReportMark& mark) {
            return mark.extension == extension && hasMark(file.path, mark);
          });
@@ -250,18 +249,6 @@ std::string reportName(const std::string& name, std::string_view extension,
   return free;
 }
 
-void describeOutputs(const DeckModel& model) {
-  ModelSketch sketch;
-  for (const Joint& joint : model.JOINTLIST) {
-    std::string nameAndPlace(trimmedBoth(joint.name.view()));
-    constexpr float centimetre = 10;
-    for (const float along : joint.at)
-      nameAndPlace += ' ' + std::to_string(std::lround(along / centimetre));
-    sketch.add(nameAndPlace);
-  }
-  RUNNINGOUTPUT.model = sketch.text();
-}
-
 bool createFiles(const std::vector<ConversionFile>& files) {
   for (const ConversionFile& file : files) {
     if (!create(file)) return false;
@@ -271,8 +258,6 @@ bool createFiles(const std::vector<ConversionFile>& files) {
 
 bool closeFiles(const std::vector<ConversionFile>& files, bool isComplete) {
   bool isWritten = true;
-  // The reports have told it, and no message.
-  if (CONVERSIONRUN.leftOut > 0) RUNNINGOUTPUT.losses.insert(0);
   FilesTogether together;
   for (const ConversionFile& file : files) {
     OutputLines& output = CONVERSIONRUN.output(file.output);

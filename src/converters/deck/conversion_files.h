@@ -44,8 +44,6 @@ void tellSeaFile(const std::string& path);
 std::string reportName(const std::string& name, std::string_view extension,
                        std::span<const std::string> lines = {});
 
-// The files are known again by the joints of the deck: one that was edited has most of them still.
-void describeOutputs(const DeckModel& model);
 // Creates the files and writes what waits for them. False after message 1.
 bool createFiles(const std::vector<ConversionFile>& files);
 // Closes them. False after a report when one could not be written. An abandoned conversion leaves

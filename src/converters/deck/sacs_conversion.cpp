@@ -34,7 +34,6 @@
 #include "converters/deck/writer/thickness_material_writer.h"
 #include "converters/deck/writer/wave_widths.h"
 #include "foundation/messages/message_library.h"
-#include "foundation/utility/replaced_files.h"
 #include "platform/number_editing.h"
 
 namespace quandel::deck {
@@ -47,7 +46,7 @@ int readModel(DeckModel& model, int lengthUnit, int forceUnit) {
   Steps steps;
   steps([&] { return COUNTLOADS(model); });
   steps(readingSacs, [&] { return READSACS(model); });
-  steps(sacsRead, [&] { describeOutputs(model); });
+  steps([] { SACSMSG(sacsRead); });
   steps(sortingMaterials, [&] { return SORTMATER(model); });
   steps(calculatingAxes, [&] { return CALCLOCAXES(model); });
   steps(checkingLoads, [&] { return CHECKLOADS(model); });
@@ -171,7 +170,6 @@ int SACSTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, 
 
   DeckModel model(CONVERSIONRUN.MAXENT);
   const std::vector<ConversionFile> files = outputFiles(deck.reports, PREFIX, UNITS);
-  RUNNINGOUTPUT.sharedNames = "sacstmp_";
   const bool isConverted = readModel(model, LENGTHUNIT, FORCEUNIT) == 0 && createFiles(files) &&
                            writeModel(model, PROGRAM) == 0;
   putLoadReport(model);

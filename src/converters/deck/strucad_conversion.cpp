@@ -40,7 +40,7 @@ void useStrucadSettings() {
 int readStrucadModel(DeckModel& model, int lengthUnit, int forceUnit) {
   Steps steps;
   steps(readingStrucad, [&] { return READS3D(model); });
-  steps(strucadRead, [&] { describeOutputs(model); });
+  steps([] { SACSMSG(strucadRead); });
   steps(sortingMaterials, [&] { return SORTMATER(model); });
   steps(calculatingAxes, [&] { return CALCLOCAXES(model); });
   steps(checkingLoads, [&] { return CHECKLOADS(model); });

@@ -26,7 +26,6 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
-#include "foundation/utility/replaced_files.h"
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/model_records.h"
 #include "platform/file_names.h"
@@ -247,15 +246,14 @@ int askNodeNumber(WriteState& state, bool& isAnswered) {
   return 0;
 }
 
-Outcome chooseAndWrite(WriteState& state, SectionLibrary& library) {
+Outcome chooseAndWrite(WriteState& state, SectionLibrary& library, int named) {
   useWorkingFile("QDWRPI");
   const SuperelementTable table = showSuperelements(-1);
   if (table.status != 0) return {table.status, table.service};
-  int reference = askSuperelement(table);
+  int reference = askSuperelement(table, named);
   if (reference < 0) return {};
   if (const int status = CSEL73(reference); status != 0) return {status, "CSEL73"};
   if (const int status = tellPlaceInModel(reference); status != 0) return {status, "GRES73"};
-  describePart();
   state.parts.read();
   bool isAnswered = false;
   const int status =
@@ -268,14 +266,11 @@ Outcome chooseAndWrite(WriteState& state, SectionLibrary& library) {
 }  // namespace
 
 int QDWRPI(int MODE, int UNIT, int /*TERMINAL*/, int LIBRARYUNIT, std::string_view FILE,
-           std::string_view LIBRARYSTATUS, ConverterSettings& SETTINGS) {
+           std::string_view LIBRARYSTATUS, ConverterSettings& SETTINGS, int PART) {
   WriteState WRITE(MODE, UNIT);
   SectionLibrary LIBRARY = sectionLibrary(LIBRARYUNIT, FILE, LIBRARYSTATUS, SETTINGS);
-  // Another file's sections are not those that this one needs, but for the same one of another day.
-  if (unitIsOpen(LIBRARYUNIT))
-    RUNNINGOUTPUT.goesWith = shortDigest(withoutDates(absolutePath(finalFileName(UNIT))));
   FilesTogether written;
-  Outcome outcome = chooseAndWrite(WRITE, LIBRARY);
+  Outcome outcome = chooseAndWrite(WRITE, LIBRARY, PART);
   // Without anything written, or after a failure, older files keep their names.
   const bool isEmpty = WRITE.COUNTS[titlePacket] == 0 || outcome.status != 0;
   for (const int unit : {UNIT, LIBRARYUNIT})

@@ -14,9 +14,9 @@ using ConverterSettings = std::array<float, 3>;
 
 // WRITE: asks for the superelement and translates it into the open neutral file, which is closed.
 // MODE: NeutralFileType. The library is open when LIBRARYSTATUS is READ or WRITE; it is closed,
-// too.
+// too. PART: the superelement after which the file is called.
 [[nodiscard]] int QDWRPI(int MODE, int UNIT, int TERMINAL, int LIBRARYUNIT, std::string_view FILE,
-                         std::string_view LIBRARYSTATUS, ConverterSettings& SETTINGS);
+                         std::string_view LIBRARYSTATUS, ConverterSettings& SETTINGS, int PART = 0);
 // All packets of the selected superelement, in their order.
 [[nodiscard]] int PAPFEM(WriteState& WRITE, SectionLibrary& LIBRARY);
 // Progress: OPTION "BEGIN" or "END" of the packets of a type.

@@ -12,7 +12,6 @@
 #include "database/storage/change_file.h"
 #include "database/storage/error_reports.h"
 #include "database/storage/md_file_table.h"
-#include "database/storage/saved_backup.h"
 #include "database/storage/storage_parameters.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
@@ -134,37 +133,28 @@ std::string inSystemFolder(std::string_view name) {
   return (folder / name.substr(name.find_last_of('/') + 1)).string();
 }
 
-// The ending of the backup of a data base that fits; empty when none does.
+// The number of the backup of a data base that fits; 0 when none does.
 template <typename Fits>
-std::string findBackup(const std::string& dataBase, Fits fits) {
+int findBackup(const std::string& dataBase, Fits fits) {
   for (int number = 1;; ++number) {
-    const std::string ending = endingOfBackup(number);
-    if (!resolveNewFileName(dataBase + ending).exists) return {};
-    if (fits(dataBase + ending)) return ending;
+    const std::string backup = dataBase + endingOfBackup(number);
+    if (!resolveNewFileName(backup).exists) return 0;
+    if (fits(backup)) return number;
   }
 }
 
 // That of a data base of this saving that has just become the backup of one that is open: its
-// extension goes with it, though nothing may stand there yet.
-std::string endingOfNewBackup(std::int64_t savingNumber) {
-  if (savingNumber == 0) return {};
+// extension goes with it.
+int numberOfNewBackup(std::int64_t savingNumber) {
+  if (savingNumber == 0) return 0;
   for (const MdFileEntry& entry : MDFILES.entries) {
-    const std::string ending =
-        !entry.saving.isKept ? "" : findBackup(entry.saving.path, [&](const std::string& backup) {
+    const int number =
+        !entry.saving.isKept ? 0 : findBackup(entry.saving.path, [&](const std::string& backup) {
           return savingNumberOf(backup) == savingNumber;
         });
-    if (!ending.empty()) return ending;
+    if (number != 0) return number;
   }
-  return {};
-}
-
-// The ending for a data base file that is made anew, with its extensions. One that has another name
-// goes later: where its data base is.
-std::string endingFor(const std::vector<std::string>& files, std::int64_t savingNumber) {
-  const std::string &path = files.front(), withDataBase = endingOfNewBackup(savingNumber);
-  const bool isFree = !withDataBase.empty() && (!resolveNewFileName(path + withDataBase).exists ||
-                                                isOlderBackup(path + withDataBase, path));
-  return isFree ? withDataBase : backupEnding(files);
+  return 0;
 }
 
 // A data base file and its extensions beside it: nothing else could open these any more.
@@ -175,22 +165,6 @@ std::vector<std::string> withExtensions(const std::string& path, std::int64_t sa
        next = path + std::to_string(files.size() + 1))
     files.push_back(next);
   return files;
-}
-
-// Whether a data base file may be written and has nothing but its head, and what an interrupted
-// command has left adds nothing to that.
-bool holdsNothing(const std::string& path) {
-  std::int64_t errorNumber = 0, handle = -1, words = 0;
-  CioOpen(isOld, errorNumber, handle, words, path);
-  if (handle < 0) return false;
-  FoundChanges changes = findChanges(path, handle, ExactOpen::ReadOnly);
-  if (changes.kind == ChangesFound::Complete) closeWordFile(changes.handle);
-  const bool isEmpty =
-      changes.kind == ChangesFound::None && changes.errorNumber == 0 && !changes.isInUse &&
-      (isBlankFile(handle) ||
-       (isHeadAlone(handle) && endingOfNewBackup(savingNumberOnDisk(handle)).empty()));
-  closeWordFile(handle);
-  return isEmpty;
 }
 
 // A file becomes the backup of its name, and what an interrupted saving has left goes with it.
@@ -445,18 +419,17 @@ bool mayReplaceExtension(std::string_view name, const std::string& dataBase) {
       std::ranges::find(MDFILES.replacedSavings, number) != MDFILES.replacedSavings.end())
     return true;
   // Older versions gave no numbers.
-  return !findBackup(dataBase, [&](const std::string& backup) {
-            return savingNumberOf(backup) == number &&
-                   (number != 0 || namesExtension(backup, file.path));
-          }).empty();
+  return findBackup(dataBase, [&](const std::string& backup) {
+           return savingNumberOf(backup) == number &&
+                  (number != 0 || namesExtension(backup, file.path));
+         }) != 0;
 }
 
-std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT) {
+std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT, std::string* FORMERFILE) {
   if (ISTAT != isNew || isBlank(CNAME)) return 0;
   const std::string former = whereWritten(trimmed(CNAME));
   takePlaceOf(former, former);
-  MDFILES.firstBackup.clear();
-  const std::int64_t number = savingNumberOf(former);
+  const std::int64_t savingNumber = savingNumberOf(former);
   std::int64_t errorNumber = 0, status = 0;
   if (isNameTooLong(former)) {
     errorNumber = ENAMETOOLONG;
@@ -464,29 +437,31 @@ std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT) {
   } else if (isInUse(former) || isKeptFromWriting(former)) {
     errorNumber = isInUse(former) ? EAGAIN : EACCES;
     status = -18;
-  } else if (resolveNewFileName(former + ".bak").exists && holdsNothing(former)) {
-    errorNumber = removeIncomplete(former);
-    if (errorNumber == 0) errorNumber = removeFile(former);  // it is no reason to give up a backup
-    status = errorNumber == 0 ? 0 : -1;
   } else if (resolveNewFileName(former).exists) {
-    const std::vector<std::string> files = withExtensions(former, number);
-    const std::string ending = endingFor(files, number), backup = former + ending;
-    const BackupNews news = newsOfBackup(former, backup);
-    for (const std::string& file : files) {
-      OutputFacts facts = factsOfOutput(file);
-      facts.together = static_cast<int>(files.size());
-      const bool stays = isKeptBackup(file + ending);
-      const std::int64_t moved = moveToBackup(file, file + ending, errorNumber);
-      if (file == former) status = moved;
+    std::vector<FormerFile> files;
+    for (const std::string& file : withExtensions(former, savingNumber))
+      files.push_back(formerFile(file));
+    const int withDataBase = numberOfNewBackup(savingNumber),
+              number = withDataBase != 0 && mayBecomeBackup(files.front(), withDataBase)
+                           ? withDataBase
+                           : numberOfBackups(files);
+    const std::string ending = endingOfBackup(number), backup = former + ending;
+    // The next one of its kind needs no word: what is read into the new file will tell.
+    const bool isNews = isNewsOfBackup(files.front(), number, {}),
+               isSettled = FORMERFILE == nullptr || !isNews ||
+                           isNewsOfBackup(files.front(), number, files.front().facts);
+    for (const FormerFile& file : files) {
+      const std::int64_t moved = moveToBackup(file.path, file.path + ending, errorNumber);
+      if (file.path == former) status = moved;
       if (moved != 0) break;  // an extension may stay
-      noteBackup(file, file + ending, facts, news.isKept || stays);
+      markOutput(file.path + ending, file.facts);
     }
     if (status == 0)
-      say(news.isTold ? asNews : asNote, {"NOTE: THE FILE THAT HAD THIS NAME IS {}:", "{}"},
-          news.isKept ? "KEPT AS" : "NOW", backup);
-    if (status == 0 && news.isFirst) MDFILES.firstBackup = backup;
+      say(isNews && isSettled ? asNews : asNote,
+          {"NOTE: THE FILE THAT HAD THIS NAME IS KEPT AS:", "{}"}, backup);
+    if (status == 0 && !isSettled) *FORMERFILE = backup;
   }
-  if (status == 0 && number != 0) MDFILES.replacedSavings.push_back(number);
+  if (status == 0 && savingNumber != 0) MDFILES.replacedSavings.push_back(savingNumber);
   if (status == 0 || status == 1) return 0;
   MDFILES.refusal = openFailureText(status == -17 ? 0 : errorNumber);
   reportLine(" *** ERROR ***, DAOP00 has detected CIO Rename  error:");

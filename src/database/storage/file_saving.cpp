@@ -207,6 +207,7 @@ int keepFile(std::int64_t number, std::string_view name, bool isForReading) {
   std::error_code unknown;
   if (POOL.NWR <= 0 || !std::filesystem::is_regular_file(saving.path, unknown)) return 0;
   (isForReading ? saving.isWatched : saving.isKept) = true;
+  saving.output = factsOfOutput(saving.path);
   saving.savedWords = std::max<std::int64_t>(file.packet.length, 0);
   saving.number = saving.savedNumber = savingNumberOnDisk(file.packet.handle);
 
@@ -253,6 +254,7 @@ int keepFile(std::int64_t number, std::string_view name, bool isForReading) {
   saving.changeFile = std::exchange(saving.found.handle, -1);
   saving.changeWords = saving.found.words;
   saving.isDecided = true;
+  saving.output = {};  // somebody may have given the command that was interrupted
   (void)takeWaitingBlocks(saving, 0, file);
   return 0;
 }
@@ -497,6 +499,7 @@ void giveUpChanges(std::int64_t number) {
       (void)CioCut(fileNumbered(member).packet.handle, savedBlocks * POOL.NWR);
     file.changedBlocks.clear();
     file.isOnDisk = true;
+    if (!isOurs) file.output = {};
   }
 }
 

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "database/storage/change_file.h"
+#include "foundation/utility/replaced_files.h"
 #include "platform/word_files.h"
 
 namespace quandel {
@@ -29,7 +30,9 @@ struct FileSaving {
   std::int64_t savedWords = 0;     // its length when it was saved last
   std::map<std::int64_t, std::int64_t> changedBlocks;  // address to position in the change file
   std::string path;                                    // absolute
-  FileStamp stamp;  // as it was opened for reading, or left by this program's last saving
+  FileStamp stamp;         // as it was opened for reading, or left by this program's last saving
+  OutputFacts output;      // what it counts as (saved_backup.h)
+  std::string formerFile;  // the backup of what had its name, until it is settled who is told
   std::chrono::steady_clock::time_point lookedUp;  // when the path led to this file, for reading
 
   // The change file of a whole chain belongs to its first file.

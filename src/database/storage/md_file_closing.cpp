@@ -17,6 +17,7 @@
 #include "database/storage/md_file_table.h"
 #include "database/storage/md_files.h"
 #include "database/storage/physical_transfers.h"
+#include "database/storage/saved_backup.h"
 #include "database/storage/start_and_close.h"
 #include "database/storage/storage_parameters.h"
 #include "database/storage/stored_free_areas.h"
@@ -120,6 +121,15 @@ void saveOrGiveUp(std::int64_t number, FirstFailure& failure) {
   giveUpChanges(number);
 }
 
+// Closing writes to a file, which is still what it was. Without a lock another program may have
+// written, too.
+void renewMark(const MdFileEntry& file) {
+  const FileSaving& saving = file.saving;
+  if (saving.isKept && CioIsAt(file.packet.handle, saving.path) &&
+      (file.packet.isLocked || CioStamp(file.packet.handle) == saving.stamp))
+    markOutput(saving.path, saving.output);
+}
+
 // The physical file. What was written reaches the disk first, so that a failure is still told.
 void closePhysicalFile(std::int64_t number, FirstFailure& failure) {
   MdFileEntry& file = *mdFile(number);
@@ -127,6 +137,8 @@ void closePhysicalFile(std::int64_t number, FirstFailure& failure) {
   if (file.lengthLimit > 0 && !file.isScratch && !file.saving.isKept)
     status = ICMT00(catalogueIndex(number));
   if (file.lengthLimit > 0) cutFreeEnd(number);
+  tellFormerFile(number);
+  renewMark(file);
   forgetSaving(number);
   const std::int64_t closed = ICLS00(catalogueIndex(number));
   if (status >= 0) status = closed;

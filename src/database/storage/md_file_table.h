@@ -53,8 +53,7 @@ struct MdFileControlTable {
   // Of the last savings of the data bases that this run has made anew: their extensions may go,
   // too.
   std::vector<std::int64_t> replacedSavings;
-  std::string firstBackup;  // of the data base that had the name of the last new one, if not told
-  std::string refusal;      // why the last file that was refused did not open, for the user
+  std::string refusal;  // why the last file that was refused did not open, for the user
 };
 extern MdFileControlTable MDFILES;
 

@@ -211,9 +211,10 @@ bool catalogueFile(const Opening& opening, std::int64_t& words, const std::strin
     return false;
   }
   const std::int64_t sectorSize = words == 1 ? DHSPAR.NWR : std::abs(words);
+  std::string formerFile;
   if (opening.keyword.mode == createNew) {
     if (isForeignExtension(number, name)) return refuseForeignExtension(name, answer);
-    if (const std::int64_t status = DAOP00(name, createNew); status < 0) {
+    if (const std::int64_t status = DAOP00(name, createNew, &formerFile); status < 0) {
       std::string line = ReportLine().text("     RENAME failed, IER = ").integer(status, 10).str();
       PRLN00(line);
       fail("MAOP02", -205);
@@ -274,6 +275,7 @@ bool catalogueFile(const Opening& opening, std::int64_t& words, const std::strin
   }
   if (file.isScratch || words < 0) return true;
   const int failure = keepFile(number, trimmed(name), isForReading);
+  file.saving.formerFile = formerFile;
   return failure == 0 || refuseInterrupted(number, failure, answer);
 }
 

@@ -4,11 +4,12 @@
 #include <filesystem>
 #include <initializer_list>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "database/storage/change_file.h"
 #include "database/storage/md_file_table.h"
-#include "platform/file_names.h"
+#include "foundation/messages/message_library.h"
 
 namespace quandel {
 
@@ -50,29 +51,9 @@ int copySaved(const MdFileEntry& file, const std::string& name) {
   return failure;
 }
 
-// Whether the saved part of a file stands under another name already, as when somebody has copied
-// it: then there need be no room for it once more. A second name of the file itself is no copy.
-bool isSavedAs(const MdFileEntry& file, const std::string& name) {
-  std::int64_t copy = -1;
-  if (CioOpenExact(name, ExactOpen::ReadOnly, copy) != 0) return false;
-  std::vector<std::int64_t> words, copied;
-  bool isSame =
-      CioStamp(copy).bytes == 8 * file.saving.savedWords && !CioIsAt(file.packet.handle, name);
-  for (std::int64_t address = 0; isSame; address += std::ssize(words)) {
-    words.resize(nextPart(file, {file.packet.handle, copy}, address));
-    if (words.empty()) break;
-    copied.resize(words.size());
-    isSame = transferWords(file.packet.handle, false, address, words) == 0 &&
-             transferWords(copy, false, address, copied) == 0 && words == copied;
-  }
-  isSame = isSame && commitFile(copy) == 0;
-  closeWordFile(copy);
-  return isSame;
-}
-
 // The files of a data base, the first one first.
-std::vector<const MdFileEntry*> filesOf(std::int64_t number) {
-  std::vector<const MdFileEntry*> chain = {&MDFILES.entries[firstOfChain(number) - 1]};
+std::vector<MdFileEntry*> filesOf(std::int64_t number) {
+  std::vector<MdFileEntry*> chain = {&MDFILES.entries[firstOfChain(number) - 1]};
   while (chain.back()->extensionLink > 0)
     chain.push_back(&MDFILES.entries[chain.back()->extensionLink / entryLength - 1]);
   return chain;
@@ -80,63 +61,43 @@ std::vector<const MdFileEntry*> filesOf(std::int64_t number) {
 
 }  // namespace
 
-OutputFacts factsOfDataBase(std::int64_t number) {
-  return factsOfOutput(filesOf(number).front()->saving.path);
-}
-
 void noteDataBase(std::int64_t number, const OutputFacts& facts) {
-  for (const MdFileEntry* file : filesOf(number)) noteOutput(file->saving.path, facts);
+  for (MdFileEntry* file : filesOf(number)) {
+    file->saving.output = facts;
+    markOutput(file->saving.path, facts);
+  }
 }
 
-BackupNews newsOfBackup(const std::string& dataBase, const std::string& backup) {
-  const bool isKept = !factsOfOutput(dataBase).isKnown, isNew = !fileExists(backup),
-             isFirst = backup == dataBase + endingOfBackup(1);
-  return {isKept, isKept || (isNew && !isFirst), isNew && isFirst && !isKept};
+void tellFormerFile(std::int64_t number, const OutputFacts& next) {
+  const std::string backup = std::exchange(mdFile(number)->saving.formerFile, {});
+  if (!backup.empty() && !areOfOneKind(factsOfOutput(backup), next))
+    say(asNews, {"NOTE: THE DATA BASE THAT HAD THIS NAME IS KEPT AS:", "{}"}, backup);
 }
 
-bool isKeptBackup(const std::string& backup) {
-  const OutputFacts there = factsOfOutput(backup);
-  return fileExists(backup) && (!there.isKnown || there.isNamed);
-}
-
-ClosingOutput::ClosingOutput(std::int64_t number) {
-  const MdFileEntry* const file = mdFile(number);
-  if (file == nullptr || !file->isEstablished()) return;
-  facts_ = factsOfDataBase(number);
-  if (!facts_.isKnown && facts_.intakes.empty()) return;
-  for (const MdFileEntry* one : filesOf(number)) paths_.push_back(one->saving.path);
-}
-
-ClosingOutput::~ClosingOutput() {
-  for (const std::string& path : paths_) noteOutput(path, facts_);
-}
-
-int backUpSaved(std::int64_t number, std::string& backupPath, BackupNews& news) {
-  const std::vector<const MdFileEntry*> chain = filesOf(number);
-  OutputFacts facts = factsOfDataBase(number);
-  facts.together = static_cast<int>(chain.size());
-  std::vector<std::string> paths;
-  for (const MdFileEntry* file : chain) paths.push_back(file->saving.path);
-  const std::string ending = backupEnding(paths);
-  backupPath = paths.front() + ending;
-  news = newsOfBackup(paths.front(), backupPath);
+SavedBackup backUpSaved(std::int64_t number, const OutputFacts& next) {
+  const std::vector<MdFileEntry*> chain = filesOf(number);
+  std::vector<FormerFile> formers;
+  for (const MdFileEntry* file : chain)
+    formers.push_back({file->saving.path, file->saving.output,
+                       static_cast<std::uintmax_t>(8 * file->saving.savedWords)});
+  const int place = numberOfBackups(formers);
+  const std::string ending = endingOfBackup(place);
+  SavedBackup backup{.path = formers.front().path + ending,
+                     .isNews = isNewsOfBackup(formers.front(), place, next)};
   const auto written = [](const MdFileEntry* file) { return newBackupName(file->saving.path); };
-  const bool isThere = std::ranges::all_of(
-      chain, [&](const MdFileEntry* file) { return isSavedAs(*file, file->saving.path + ending); });
-  int failure = 0;
   for (const MdFileEntry* file : chain) {
-    if (failure == 0 && !isThere) failure = copySaved(*file, written(file));
+    if (backup.failure == 0) backup.failure = copySaved(*file, written(file));
   }
   for (const MdFileEntry* file : chain) {
-    const std::string backup = file->saving.path + ending;
-    const bool stays = isKeptBackup(backup);
+    const std::string path = file->saving.path + ending;
     std::error_code notRenamed, ignored;
-    if (failure == 0 && !isThere) std::filesystem::rename(written(file), backup, notRenamed);
-    if (failure == 0) failure = notRenamed.value();
-    if (failure == 0) noteBackup(file->saving.path, backup, facts, news.isKept || stays);
-    std::filesystem::remove(failure == 0 ? changeFileName(backup) : written(file), ignored);
+    if (backup.failure == 0) std::filesystem::rename(written(file), path, notRenamed);
+    if (backup.failure == 0) backup.failure = notRenamed.value();
+    if (backup.failure == 0) markOutput(path, file->saving.output);
+    std::filesystem::remove(backup.failure == 0 ? changeFileName(path) : written(file), ignored);
   }
-  return failure != 0 ? failure : CioCommitNames(chain.front()->saving.path);
+  if (backup.failure == 0) backup.failure = CioCommitNames(chain.front()->saving.path);
+  return backup;
 }
 
 }  // namespace quandel

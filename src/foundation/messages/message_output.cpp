@@ -197,7 +197,7 @@ void writeMessage(MessageMeaning meaning, int box) {
   LossMark::told_ += meaning.lost;
   meaning.level = std::min(meaning.level, MSGCOM.MSTARU);
   const bool isOff = MSGCOM.LEVELOFF[meaning.level] > 0;
-  if (meaning.isFailure && (meaning.lost > 0 || !isOff)) noteFailedCommand(MSGCOM.kind);
+  if (meaning.isFailure && (meaning.lost > 0 || !isOff)) noteFailedCommand();
   if (isOff) return MSGCLEAR();
   if (MSGCOM.NLINES == 0) return;
 

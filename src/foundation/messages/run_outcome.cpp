@@ -2,7 +2,6 @@
 
 #include "foundation/shell_services.h"
 #include "foundation/utility/named_values.h"
-#include "foundation/utility/replaced_files.h"
 #include "platform/terminal.h"
 
 namespace quandel {
@@ -14,12 +13,13 @@ void noteFailure() {
   RUNOUTCOME.hasFailed = true;
 }
 
-void noteFailedCommand(std::size_t kind) {
-  RUNNINGOUTPUT.losses.insert(static_cast<std::uint32_t>(kind));
-  const bool isUnattended = SHELLSERVICES.commandIsUnattended != nullptr
-                                ? SHELLSERVICES.commandIsUnattended()
-                                : BATMOD() || !inputIsTerminal();
-  if (isUnattended) noteFailure();
+bool isUnattended() {
+  return SHELLSERVICES.commandIsUnattended != nullptr ? SHELLSERVICES.commandIsUnattended()
+                                                      : BATMOD() || !inputIsTerminal();
+}
+
+void noteFailedCommand() {
+  if (isUnattended()) noteFailure();
 }
 
 void giveUpCommand() { RUNOUTCOME.givesUpCommand = true; }

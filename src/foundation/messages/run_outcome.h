@@ -1,7 +1,6 @@
 // run_outcome.h: what the exit status will tell of this run. Messages note by themselves what has
 // failed (message_library.h); the rest is for what no message tells.
 #pragma once
-#include <cstddef>
 #include <initializer_list>
 #include <string_view>
 
@@ -20,9 +19,10 @@ struct RunOutcome {
 extern RunOutcome RUNOUTCOME;
 
 void noteFailure();  // the run ends with status 1
-// A command was refused or failed: a failure of the run unless somebody at a keyboard gave it, who
-// can put it right. The kind is that of the message that tells it.
-void noteFailedCommand(std::size_t kind = 0);
+// Whether nobody can put right what the running command does wrong: it comes from a command file.
+bool isUnattended();
+// A command was refused or failed: a failure of the run unless somebody at a keyboard gave it.
+void noteFailedCommand();
 
 // A warning that stands on standard error in any case. The exit status stays.
 template <class... Values>

@@ -156,7 +156,7 @@ int OPNFIL(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string
   if (isNew && !makeRoomFor(name)) return ioReadOnly;
   const int opened = openUnit(UNIT, name, status->second, form.form, form.recordLength);
   const bool isRead = status->second == OpenMode::Old || status->second == OpenMode::ReadOnly;
-  if (opened == ioSuccess && isRead) noteInput(whereWritten(unitFileName(UNIT)));
+  if (opened == ioSuccess && isRead) noteUsed(whereWritten(unitFileName(UNIT)));
   if (opened == ioSuccess && isNew) UNFINISHEDFILES.underOwnName.insert(UNIT);
   return opened;
 }
@@ -286,9 +286,9 @@ FilesTogether::~FilesTogether() {
   UNFINISHEDFILES.isTogether = false;
 }
 
-bool FilesTogether::withdraw(std::string_view name, bool isOurs) {
+bool FilesTogether::withdraw(std::string_view name) {
   const std::string path = whereWritten(name);
-  if ((!isOurs && !isOlderOutput(path)) || isKeptFromWriting(path)) return false;
+  if (isKeptFromWriting(path)) return false;
   UNFINISHEDFILES.waiting.push_back({"", {std::string(name), path}, nullptr});
   return true;
 }

@@ -59,9 +59,9 @@ class FilesTogether {
   ~FilesTogether();
   FilesTogether(const FilesTogether&) = delete;
   FilesTogether& operator=(const FilesTogether&) = delete;
-  // A file that an older output had, and this one has not, goes to its backup with the others. Of
-  // somebody else it stays, and the answer is false. `isOurs`: its contents tell whose it is.
-  bool withdraw(std::string_view name, bool isOurs = false);
+  // A file that an older output had, and this one has not, goes to its backup with the others.
+  // False for one that may not be replaced: it stays.
+  bool withdraw(std::string_view name);
   // The first name that could not be given; empty when all have theirs. Then all are as before,
   // unless the disk fails in the middle.
   [[nodiscard]] std::string keep();

@@ -16,7 +16,6 @@
 #include "operations/copy/run_loads.h"
 #include "operations/copy/sums_there.h"
 #include "operations/known_cases.h"
-#include "workspace/model_identity.h"
 
 namespace quandel {
 namespace {
@@ -386,7 +385,6 @@ class ResultCopy : public CaseCopy {
     if (!failure) failure = readCaseName(source->reference, name);
     if (failure) return writer_.fail(failure);
     if (!name.exists && !readNameElsewhere(pair.source, request.source, name)) return false;
-    noteAddedCase(request.wanted.run, request.wanted.number, mdFile(order_.source)->saving.path);
     const bool isOwn = names_.isOwn(*source, name);
     noteCopied(i, rename(pair.destination, i, name, isOwn ? nullptr : &names_.former(i)));
     return !TRMNAT();

@@ -7,7 +7,6 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
-#include "foundation/utility/replaced_files.h"
 #include "kiftool/record_copy.h"
 #include "kiftool/whole_record.h"
 #include "platform/io_status.h"
@@ -68,9 +67,7 @@ bool CreatedFile::finish(int made, Parts parts) {
     constexpr std::string_view ended = "THE COMMAND WAS ENDED.";
     if (made == 0 || (parts == Parts::Together && commandIsBrokenOff())) abandon(ended);
     if (isWhole_) say(asText, {ended, "WHAT WAS MADE BEFORE IS IN THE FILE."});
-    RUNNINGOUTPUT.losses.insert(0);
   }
-  RUNNINGOUTPUT.cases = joinedCases(RUNNINGOUTPUT.cases, contents_.text());
   store("IEND", form_ == Form::Cards ? std::vector{1.0F} : std::vector{1.0F, 0.0F, 0.0F, 0.0F});
   if (isWhole_) return checkUnit(CLOSRF(unit_));
   discardFile(unit_);

@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "database/results/result_status.h"
-#include "foundation/utility/case_list.h"
 #include "kiftool/model_records.h"
 
 namespace quandel {
@@ -33,12 +32,6 @@ class CreatedFile {
   bool store(std::string_view name, std::vector<float> numbers);
   // Takes the status of a result data base routine that wrote to the file.
   bool check(int status);
-  // What one part of the file shows: it isn't replaced without a word by a file that lacks it, nor
-  // a whole part by one with gaps.
-  void note(const std::string& part, bool isWhole) {
-    contents_.add(1, 0, part);
-    if (isWhole) contents_.add(0, 0, part);
-  }
   // Tells why there will be no such file, if it is not told yet; one that had its name stays.
   void abandon(std::string_view reason);
   enum class Parts { Alone, Together };  // whether one of use without the others
@@ -54,7 +47,6 @@ class CreatedFile {
   int unit_;
   Form form_;
   std::string name_;
-  CaseList contents_;
   bool isWhole_ = true;
 };
 

@@ -24,7 +24,7 @@ int chooseSuperelement(std::string_view emptyText, std::optional<int>& chosen) {
     return -1;
   }
   for (;;) {
-    const int reference = askSuperelement(table, "SELECT SUPERELEMENT (GIVE KEY)",
+    const int reference = askSuperelement(table, 0, "SELECT SUPERELEMENT (GIVE KEY)",
                                           "NO SUCH SUPERELEMENT KEY, PLEASE RESPECIFY.");
     if (reference < 0) return 0;
     int selected = reference;

@@ -392,14 +392,6 @@ NextResponse ResponseDialogue::write(const Response& response, const PointChoice
   for (const auto& ofPoint : values) {
     if (!output.store(response, cases, ofPoint)) return NextResponse::Stop;
   }
-  std::string shown(response.type().name);
-  for (const int number : {response.external, response.component, int{response.isMeasure},
-                           choice.isEvery     ? -1
-                           : choice.isLargest ? -2
-                                              : choice.point,
-                           int{choice.depth}})
-    shown += " " + std::to_string(number);
-  if (!values.empty()) output.file.note(shown, missing.empty());
   return NextResponse::Continue;
 }
 

@@ -2,8 +2,6 @@
 #include <set>
 
 #include "foundation/messages/run_outcome.h"
-#include "foundation/utility/case_list.h"
-#include "foundation/utility/replaced_files.h"
 #include "operations/create/create_test_data.h"
 
 namespace quandel {
@@ -95,31 +93,6 @@ TEST_F(Responses, WhatTheFirstWaveHasIsOffered) {
             axialStress(2, {1, 2, 3, 4, 5, 6, 7, 8}));
   ASSERT_EQ(responses(hydrodynamicResponses, "' ' G1 1,,,, END"), 0) << output.text();
   EXPECT_EQ(values("G1.KIF"), (std::vector<std::array<float, 3>>{{0, 7, 0}}));
-}
-
-// By this a file is kept that shows what the next one lacks. The second wave has no element
-// results.
-TEST_F(Responses, EachFileIsKnownByWhatItShowsOfAllWaves) {
-  readModel(shell() + node(70, 1) + waveCase(1, 0.2, 0, 0) + waveCase(2, 0.3, 0, 0) +
-            counted("RDNODRES", {1, 1, 1}) + counted("RVNODDIS", {1, 1, 1, 0, 7}) +
-            counted("RVNODDIS", {2, 1, 1, 0, 7}) + axialStress(1, {1, 2, 3, 4, 5, 6, 7, 8}));
-  const auto shownBy = [&](const std::string& asked) {
-    RUNNINGOUTPUT = {};
-    EXPECT_EQ(responses(hydrodynamicResponses, "' ' S 1 " + asked + " END"), 0) << output.text();
-    return RUNNINGOUTPUT.cases;
-  };
-  const std::string ofNode = shownBy("NODAL 70 X"), ofElement = shownBy("ELEMENT-S 12 1 SIGXX"),
-                    ofBoth = shownBy("NODAL 70 X ELEMENT-S 12 1 SIGXX");
-  EXPECT_TRUE(hasCasesOf(ofBoth, ofNode) && hasCasesOf(ofBoth, ofElement));
-  EXPECT_FALSE(hasCasesOf(ofNode, ofElement) || hasCasesOf(ofElement, ofNode));
-  readModel(shell() + waveCase(1, 0.2, 0, 0) + axialStress(1, {1, 2, 3, 4, 5, 6, 7, 8}));
-  const std::string ofAllWaves = shownBy("ELEMENT-S 12 1 SIGXX");
-  EXPECT_TRUE(hasCasesOf(ofAllWaves, ofElement));
-  EXPECT_FALSE(hasCasesOf(ofElement, ofAllWaves)) << "one with gaps";
-  std::set<std::string> shown;
-  for (const char* points : {"1", "8", "ALL"})
-    shown.insert(shownBy(std::string("ELEMENT-S 12 ") + points + " SIGXX"));
-  EXPECT_EQ(shown.size(), 3U);
 }
 
 TEST_F(Responses, AWaveOfSeveralCasesIsTold) {
@@ -423,7 +396,6 @@ TEST_F(Responses, ValuesThatCannotBeReadLeaveAFileUnfinished) {
   damage("RVNODDIS", 2, 1);
   EXPECT_EQ(responses(hydrodynamicResponses, "' ' S 1 NODAL 1 X NODAL 2 X END"), -1);
   EXPECT_TRUE(output.has("NO RESPONSE OF NODAL")) << output.text();
-  EXPECT_FALSE(RUNNINGOUTPUT.losses.empty()) << "it replaces no whole one";
   EXPECT_EQ(values("S.KIF"), (std::vector<std::array<float, 3>>{{0, 8, 0}}));
   const std::string second = card("WGRESPON", {11, 1, 2, 1});
   EXPECT_NE(read("S.KIF").find(second.substr(0, second.find('\n'))), std::string::npos)

@@ -405,7 +405,6 @@ Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, Ca
   if (abscissa == nullptr) return Next::Stop;
   ++output.series;
   if (!storeDefinition(pass, *abscissa, type, point, component, output)) return Next::Stop;
-  output.file.note(std::string(pass.domain) + " " + title, meaning.leftOut.empty());
   say(asText, "SERIES CREATED FOR ( $$$$$$$$$) WITH IDENT = $$$$$$.", name.substr(0, shownName),
       output.series);
   return Next::Continue;
@@ -593,8 +592,8 @@ int createSeries(std::string& prefix) {
   }
   int destination = 1;
   if (!askAlternative(destination, 1, "DESTINATION FILE FOR SERIES DATA", {"NEW-FILE"})) return 0;
-  int kind = kiuUnformatted;
-  if (const int status = KIFOPW(kind, prefix, OfferedFiles::InterfaceFiles); status != 0) return -1;
+  int kind = kiuUnformatted, ofPart = 0;
+  if (KIFOPW(kind, prefix, ofPart, OfferedFiles::InterfaceFiles) != 0) return -1;
   if (TRMNAT()) return 0;
 
   int selected = *superelement;  // the file dialogue looked into another one

@@ -4,7 +4,6 @@
 #include <set>
 
 #include "foundation/messages/run_outcome.h"
-#include "foundation/utility/replaced_files.h"
 #include "operations/create/create_test_data.h"
 
 namespace quandel {
@@ -361,7 +360,6 @@ TEST_F(Series, ValuesThatCannotBeReadLeaveAFileUnfinished) {
   damage("RVNODDIS", 2, 1);
   EXPECT_EQ(series("1 NEW KIF ' ' SER TIME NODAL-DISP 1 X END 2 X END END END END"), -1);
   EXPECT_TRUE(output.has("HAS NO SUCH VALUE,")) << output.text();
-  EXPECT_FALSE(RUNNINGOUTPUT.losses.empty()) << "it replaces no whole one";
   EXPECT_EQ(records(read("SER.KIF"), "RVORDINA"),
             card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {6, 2, 1, 0, 30, 40}));
 }

@@ -61,7 +61,7 @@ FirstRecord readFirstRecord() {
 // Whether WRITE has made the model file, which has all loads then, when this load file was there.
 bool hadItsLoads(const std::string& model, const std::string& loads) {
   std::error_code unknown;
-  return !sourceOfOutput(model).empty() && std::filesystem::last_write_time(loads, unknown) <
+  return factsOfOutput(model).isKnown() && std::filesystem::last_write_time(loads, unknown) <
                                                std::filesystem::last_write_time(model, unknown);
 }
 

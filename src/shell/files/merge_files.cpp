@@ -35,7 +35,6 @@
 #include "shell/files/repeated_results.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
-#include "workspace/model_identity.h"
 #include "workspace/selected_files.h"
 #include "workspace/superelement_access.h"
 #include "workspace/working_file.h"
@@ -243,8 +242,6 @@ class SuperelementMerger {
   // When all is merged: what a user should know of the new run.
   void tellOfRun() {
     if (merged_.empty()) return;
-    const std::string path = absolutePath(files_.fullName(files_.name));
-    for (const RDRESREF& one : merged_) noteAddedCase(one.run, one.number, path);
     different_.tell();
     if (repeated_.run() > 0)
       say(asNews,

@@ -20,7 +20,6 @@
 #include "foundation/messages/run_outcome.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
-#include "foundation/utility/replaced_files.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/missing_references.h"
 #include "kiftool/record_copy.h"
@@ -146,7 +145,6 @@ void readLoads(FileFamily& family, int reference, const std::string& model) {
   family.mayHaveLoads = family.mayHaveLoads || status != noLoadFile || hasLoads() ||
                         !markOfFile(resolveFileName(fullName).path).empty();
   if (status != 0) return;
-  ++RUNNINGOUTPUT.loadFiles;
   (void)saveSuperelement(reference);  // it tells why not
 }
 

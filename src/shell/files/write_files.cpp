@@ -15,7 +15,6 @@
 #include "foundation/messages/run_outcome.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
-#include "foundation/utility/replaced_files.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/interface_file_writer.h"
 #include "kiftool/record_copy.h"
@@ -182,8 +181,6 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
   const bool isTopAlone = superelements == std::vector{1};
   // To the files that READ takes with this one.
   if (!isTopAlone) moveLeadToPrefix(TYPE, superelements, family.prefix, name, FilesAre::Written);
-  // Superelements have the same names in all models: whose they were is told.
-  if (!isTopAlone) RUNNINGOUTPUT.goesWith = shortDigest(absolutePath(topFile.fullName));
   FilesTogether files;
   bool written = writeTopLevel(topFile, isTopAlone);
   if (written && !superelements.empty() && !isTopAlone) {
@@ -229,7 +226,7 @@ int reportStatus(int status, std::string_view service) {
 
 constexpr int endedByUser = 1;
 
-int writeOneSuperelement() {
+int writeOneSuperelement(int named) {
   const SuperelementTable table = showSuperelements(-1);
   if (table.status != 0) {
     if (table.service == "KIFLST") return -1;  // the user knows
@@ -237,16 +234,15 @@ int writeOneSuperelement() {
     return reportService(table.status, table.service);
   }
   const std::vector<int>& superelements = table.references;
-  int key = usualKey(table);
+  int key = usualKey(table, named);
   if (!askInteger(key, key, "SELECT ONE SUPERELEMENT (GIVE KEY)")) return endedByUser;
   if (key < 1 || key > std::ssize(superelements)) {
     say(asLost(1), "KEY VALUES MUST BE IN RANGE 1 - $$$$", superelements.size());
     return -1;
   }
   int reference = superelements[key - 1];
-  tellOtherName(reference);
+  tellOtherName(reference, named);
   if (const int status = CSEL73(reference); status != 0) return reportStatus(status, "CSEL73");
-  describePart();
   const int status = KIFOUT({"MODL", "LOAD", "MELE"}, 1);
   if (status != copyInterrupted) return status == 0 ? 0 : reportStatus(status, "KIFOUT");
   say(asError, "WRITE WAS ENDED, THE FILE IS NOT WRITTEN.");
@@ -255,8 +251,8 @@ int writeOneSuperelement() {
 
 }  // namespace
 
-int SELONE(int UNIT) {
-  const int status = writeOneSuperelement();
+int SELONE(int UNIT, int PART) {
+  const int status = writeOneSuperelement(PART);
   if (status == 0 && !wasEndedBeforeNaming()) return closeReported(UNIT, 2) ? 0 : -1;
   discardFile(UNIT);
   return status == endedByUser ? 0 : -1;

@@ -8,6 +8,6 @@ namespace quandel {
 // -1: not all of it is in the files.
 [[nodiscard]] int KIFWRI(int TYPE, std::string_view PREFIX);
 // Model and loads of one superelement, into the file open on UNIT, which is closed.
-[[nodiscard]] int SELONE(int UNIT);
+[[nodiscard]] int SELONE(int UNIT, int PART = 0);
 
 }  // namespace quandel

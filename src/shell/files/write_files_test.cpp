@@ -146,39 +146,17 @@ TEST_F(WriteFiles, AModelFileHasItsMatrixElements) {
 TEST_F(WriteFiles, AFileOfAnotherModelIsNotReplacedWithoutAWord) {
   if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   readHierarchy();
-  const std::string analysis = read("R5H2.KIF"), top = read("R9.KIF"),
-                    told = "R5H2.KIF IS REPLACED";
-  ASSERT_EQ(run("WRITE KIF ' ' FIRST 1 END"), 0);
-  EXPECT_TRUE(output.has(told)) << output.text();
-  for (int night = 0; night < 3; ++night) {
+  const std::string analysis = read("R5H2.KIF");
+  const auto isTold = [&](const std::string& name, const std::string& text) {
     FILESOFRUN = {};
-    for (int again = 0; again < 2; ++again) {
-      ASSERT_EQ(run("WRITE KIF ' ' FIRST 1 END"), 0);
-      EXPECT_FALSE(output.has(told)) << output.text();
-      EXPECT_EQ(read("R5H2.KIF.bak"), analysis) << "the run's own files replace no backup";
-    }
-  }
-  // READ of FIRST would get the other output's part. The same files come in turn from then on.
-  std::filesystem::create_directory("in");
-  write("in/R9.KIF", top);
-  int day = 0;
-  const auto isTold = [&](const std::string& name) {
-    FILESOFRUN = {};
-    const std::string node = "GCOORD ";
-    write("in/R5H2.KIF", std::string(analysis).insert(analysis.find(node),
-                                                      card("GCOORD", {99, 1.0 * ++day, 0, 0})));
-    EXPECT_EQ(run("READ KIF in/ R9 1 END"), 0) << output.text();
     EXPECT_EQ(run("WRITE KIF ' ' " + name + " 1 END"), 0) << output.text();
-    tellWrittenOver();
-    return output.has(told);
+    return output.has(text);
   };
-  (void)isTold("FIRST");
-  for (const bool isNamed : {true, false, false}) {
-    for (const char* name : {"SECOND", "FIRST"}) EXPECT_EQ(isTold(name), isNamed) << output.text();
-  }
-  WORKINGFILE.modelFile = "ANOTHER.KIF";
-  ASSERT_EQ(run("WRITE KIF ' ' FIRST 1 END"), 0);
-  EXPECT_TRUE(output.has("FIRST.KIF IS REPLACED")) << output.text();
+  EXPECT_TRUE(isTold("CALM", "R5H2.KIF IS REPLACED")) << output.text();
+  EXPECT_TRUE(isTold("GALE", "USES CALM GETS FILES OF GALE")) << output.text();
+  EXPECT_TRUE(isTold("CALM", "USES GALE GETS FILES OF CALM")) << output.text();
+  EXPECT_TRUE(isTold("GALE", "GALE.KIF.bak2")) << output.text();
+  for (const char* name : {"CALM", "GALE"}) EXPECT_FALSE(isTold(name, "WARNING")) << output.text();
   EXPECT_EQ(read("R5H2.KIF.bak"), analysis);
 }
 

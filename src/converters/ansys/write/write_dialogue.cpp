@@ -119,18 +119,17 @@ struct Outcome {
   bool isWritten = false;  // else the user has ended the questions
 };
 
-Outcome chooseAndWrite(int unit) {
+Outcome chooseAndWrite(int unit, int named) {
   ANSCOM.options = {};
   ANSCOM.notConverted = {};
   LSTFIL = {};
   useWorkingFile("QDWRAN");
   const SuperelementTable table = showSuperelements(-1);
   if (table.status != 0) return {table.status, table.service};
-  int reference = askSuperelement(table);
+  int reference = askSuperelement(table, named);
   if (reference < 0 || !askOptions(ANSCOM.options)) return {};
   if (const int status = CSEL73(reference); status != 0) return {status, "CSEL73"};
   if (const int status = tellPlaceInModel(reference); status != 0) return {status, "GRES73"};
-  describePart();
   return {ANPFEM(unit), "ANPFEM", true};
 }
 
@@ -144,8 +143,7 @@ void withdrawOtherLoadsteps(FilesTogether& files) {
     if (!found.exists) continue;
     std::string line;
     std::getline(std::ifstream(found.path), line);
-    std::string& names =
-        line.starts_with(loadstepHead) && files.withdraw(name, true) ? moved : others;
+    std::string& names = line.starts_with(loadstepHead) && files.withdraw(name) ? moved : others;
     names += (names.empty() ? "" : ", ") + found.path;
   }
   if (!moved.empty())
@@ -157,9 +155,9 @@ void withdrawOtherLoadsteps(FilesTogether& files) {
 }  // namespace
 
 int QDWRAN(int UNIT, int /*TERMINAL*/, int /*LIBRARYUNIT*/, std::string_view /*FILE*/,
-           std::string_view /*LIBRARYSTATUS*/, std::array<float, 3>& /*SETTINGS*/) {
+           std::string_view /*LIBRARYSTATUS*/, std::array<float, 3>& /*SETTINGS*/, int PART) {
   FilesTogether files;
-  Outcome outcome = chooseAndWrite(UNIT);
+  Outcome outcome = chooseAndWrite(UNIT, PART);
   for (const int unit : {UNIT, ANGETU()}) {
     if (!unitIsOpen(unit)) continue;
     if (!outcome.isWritten || outcome.status != 0) {
