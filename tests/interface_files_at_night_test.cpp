@@ -106,7 +106,7 @@ TEST_F(InterfaceFilesAtNight, StandardErrorHasWhatSomebodyMustKnow) {
        "2 ELEMENTS HAVE OTHER MATERIALS OR SECTIONS"},
       {"other element numbers", merged({.firstElement = 7}), readAndMerge,
        "2 ELEMENTS HAVE OTHER NUMBERS IN THE MERGED FILE. THE FIRST ONE IS 8."},
-      {"the same results", {{"R1.KIF", plain}, {"R2.KIF", plain}}, readAndMerge, "AS RUN 1."},
+      {"the same results", {{"R1.KIF", plain}, {"R2.KIF", plain}}, readAndMerge, ""},
       {"two spellings", with(merged(usual), {{"r2.kif", plain}}), readAndMerge,
        "R2.KIF IS READ, AND NOT r2.kif."},
       {"a changed scratch model is dropped", merged(usual), readAndMerge + "\nREAD KIF ' ' R2 ALL",

@@ -32,7 +32,6 @@
 #include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "shell/files/case_places.h"
-#include "shell/files/repeated_results.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
 #include "workspace/selected_files.h"
@@ -243,11 +242,6 @@ class SuperelementMerger {
   void tellOfRun() {
     if (merged_.empty()) return;
     different_.tell();
-    if (repeated_.run() > 0)
-      say(asNews,
-          repeated_.isPart() ? "NOTE: SOME SUPERELEMENTS HAVE THESE RESULTS ALREADY, AS RUN {}."
-                             : "NOTE: THESE RESULTS ARE THERE ALREADY, AS RUN {}.",
-          repeated_.run());
     if (others_.empty()) return;
     const int run = merged_.front().run;
     const std::vector<int> keys = keysWithRun(run);
@@ -461,7 +455,6 @@ class SuperelementMerger {
         if (cases_->at(one.reference) == nullptr) cases_->set(one);
       }
       (void)known_.numbers.addStored();
-      repeated_.add(own, *cases_);
       different_.properties.endSuperelement(nameOf(reference));
       places_.keep();
       absentLoads_.add(reference, places_.references(), places_.namedLoads,
@@ -483,7 +476,6 @@ class SuperelementMerger {
   std::vector<RDRESREF> laterCases_;  // that the others alone have, in runs that come next
   ResultCases missing_;               // and in earlier runs
   std::vector<RDRESREF> merged_;      // those of the first file
-  RepeatedResults repeated_;
   CasePlaces places_;
   bool hasWaves_ = false;  // the merged files
   AbsentLoads absentLoads_;

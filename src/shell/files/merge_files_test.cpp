@@ -130,8 +130,6 @@ TEST_F(MergeFiles, ManyRecordsAreMergedAsEachByItself) {
       ASSERT_EQ(stored(1, "RVNODDIS", {resultCase, node}), expected) << node;
     }
   }
-  EXPECT_FALSE(output.has("AS RUN 1"));
-  EXPECT_TRUE(output.has("NOTE: THESE RESULTS ARE THERE ALREADY, AS RUN 2.")) << output.text();
 
   // In double precision, too, in which a file without any header of a group is read.
   write("R2.KIF", model() + wideCards(other + values(1, 0)) + endCard());
@@ -481,7 +479,7 @@ TEST_F(MergeFiles, WhatTheModelHasIsThereOnce) {
 }
 
 // Some programs tell the last node first.
-TEST_F(MergeFiles, NodesInFallingOrderAreMergedAndComparedAsOthers) {
+TEST_F(MergeFiles, NodesInFallingOrderAreMergedAsOthers) {
   constexpr int nodes = 700;
   const auto results = [&](double changed) {
     std::string text = card("RDRESREF", {7, 1, 1, 1, 1, 0, 0});
@@ -494,7 +492,6 @@ TEST_F(MergeFiles, NodesInFallingOrderAreMergedAndComparedAsOthers) {
   ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
   for (const auto& [file, reference] : {std::pair{"R1", 2}, {"R2", 3}}) {
     ASSERT_EQ(run(std::string("MERGE KIF ' ' ") + file + " ALL"), 0) << output.text();
-    EXPECT_EQ(output.has("THESE RESULTS ARE THERE ALREADY, AS RUN 1."), reference == 2);
     for (int node = 1; node <= nodes; ++node) {
       const float value = node != 350 ? float(node) / 8 : reference == 2 ? 7 : 7.5F;
       ASSERT_EQ(stored(1, "RVNODDIS", {reference, node}),

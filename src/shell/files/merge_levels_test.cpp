@@ -36,7 +36,6 @@ class MergeLevels : public FileCommands {
     const Numbers record = stored(superelement, "RDRESREF", {reference});
     return record.empty() ? 0 : record[2];
   }
-  static constexpr const char* isAlreadyThere = "THESE RESULTS ARE THERE ALREADY, AS RUN";
 };
 
 // Superelement 5 has more load cases than the others, so that no two of them end alike.
@@ -372,29 +371,6 @@ TEST_F(MergeLevels, ChosenSuperelementsGoOnTogether) {
     EXPECT_EQ(displacement(superelement, 5), 400 + superelement) << superelement;
   }
   EXPECT_EQ(displacement(4, 3), 504);
-}
-
-TEST_F(MergeLevels, ResultsThatAreThereAlreadyAreTold) {
-  readModel();
-  ASSERT_EQ(run("MERGE KIF ' ' TR9 ALL"), 0) << output.text();
-  EXPECT_FALSE(output.has(isAlreadyThere)) << output.text();
-  for (const auto& [file, former] : {std::pair{"R9", "1."}, {"TR9", "2."}}) {
-    ASSERT_EQ(run(std::string("MERGE KIF ' ' ") + file + " ALL"), 0) << output.text();
-    EXPECT_TRUE(output.has(std::string(isAlreadyThere) + " " + former)) << output.text();
-  }
-  // Those between have it for the first time.
-  writeFiles("S", {{1, 1, 700}});
-  for (const char* key : {"1", "2", "3"})
-    ASSERT_EQ(run(std::string("MERGE KIF ' ' SR9 ") + key + " END"), 0) << output.text();
-  ASSERT_EQ(run("MERGE KIF ' ' SR9 ALL"), 0) << output.text();
-  EXPECT_TRUE(output.has("SOME SUPERELEMENTS HAVE THESE RESULTS ALREADY, AS RUN 5."))
-      << output.text();
-  // The last of several values differs, in one superelement.
-  std::string other = levelModel(7, 3, {{1, 1, 300}, {2, 1, 401}});
-  write("TR7H3.KIF", other);
-  ASSERT_EQ(run("MERGE KIF ' ' TR9 ALL"), 0) << output.text();
-  EXPECT_FALSE(output.has(isAlreadyThere)) << output.text();
-  EXPECT_EQ(RUNOUTCOME.exitStatus, 0);
 }
 
 // Where there are results those of another analysis are missed.
