@@ -1,7 +1,6 @@
 // load_cases.h: the load cases of a superelement or of a whole file, whichever records tell them.
 #pragma once
 #include <map>
-#include <string>
 #include <vector>
 
 #include "kiftool/result_records.h"
@@ -23,11 +22,5 @@ class LoadCases {
  private:
   std::map<int, std::vector<CaseAttribute>> cases_;
 };
-
-// Where the loads of one superelement stand in another one: `offsets`, ascending, are what their
-// load-case numbers have become greater by; none when they are not all there. 0, or a negative
-// status after a report.
-[[nodiscard]] int findLoads(int sourceFile, int sourceSuperelement, int destinationFile,
-                            int destinationSuperelement, std::vector<int>& offsets);
 
 }  // namespace quandel
