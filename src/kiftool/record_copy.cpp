@@ -40,10 +40,10 @@ Family<Number> family(SingleFamily singles) {
 }
 
 template <class Number>
-void noteNodes(std::span<const Number> element) {
+void noteNodes(std::span<const Number> element, CopiedElementNodes& nodes) {
   constexpr std::size_t nodesBegin = 5;
   constexpr Number largestNumber = 16777216;
-  auto& [isNamed, hasOthers] = COPIEDELEMENTNODES;
+  auto& [isNamed, hasOthers] = nodes;
   for (std::size_t i = nodesBegin; i < element.size(); ++i) {
     const bool canExist = element[i] >= 0 && element[i] <= largestNumber;
     hasOthers = hasOthers || !canExist;
@@ -80,10 +80,8 @@ bool isThereAlready(std::string_view name, std::span<const Number> record) {
 
 }  // namespace
 
-CopiedElementNodes COPIEDELEMENTNODES;
-
-RecordCopier::RecordCopier(SingleFamily singles)
-    : family_(singles), isDouble_(isWide(inputFile())) {}
+RecordCopier::RecordCopier(SingleFamily singles, CopiedElementNodes* nodes)
+    : family_(singles), nodes_(nodes), isDouble_(isWide(inputFile())) {}
 
 int RecordCopier::failure(std::string_view routine, int status) {
   failedRoutine_ = routine;
@@ -132,9 +130,8 @@ RecordCopier::Group& RecordCopier::groupOf(const std::string& name) {
     found = &*place;
     if (latest_ != nullptr) latest_->second.next = found;
     if (isNew) {
-      const bool isStored = outputFile().isDataBase();
-      found->second.isAnnounced = !isStored;
-      found->second.hasNodes = isStored && name.starts_with("GELMNT1");
+      found->second.isAnnounced = !outputFile().isDataBase();
+      found->second.hasNodes = nodes_ != nullptr && name.starts_with("GELMNT1");
       if (inputFile().isSequential()) found->second.faults = ModelFaults::kindOf(name);
     }
   }
@@ -187,7 +184,7 @@ int RecordCopier::copyIn(std::vector<Number>& record, std::string& name) {
   if (!std::exchange(group.isAnnounced, true)) {
     if (const int status = announceGroup(name); status != 0) return status;
   }
-  if (group.hasNodes) noteNodes(numbers);
+  if (group.hasNodes) noteNodes(numbers, *nodes_);
   int capacity = length;
   const int status = use.store(name, length, std::span(record).first(length), capacity);
   if (status == recordAlreadyEstablished && inputFile().isSequential() &&

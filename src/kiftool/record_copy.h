@@ -22,17 +22,17 @@ constexpr int copyInterrupted = 1;
 // use, or the _R members.
 enum class SingleFamily { Base, Real };
 
-// The nodes of all elements that were copied into a data base file since this was cleared: whoever
-// wants to know whether they exist need not read the elements again.
+// The nodes of all elements that were copied: whoever wants to know whether they exist need not
+// read the elements again.
 struct CopiedElementNodes {
   std::vector<bool> isNamed;  // by internal number
   bool hasOthers = false;     // numbers that no node can have
 };
-extern CopiedElementNodes COPIEDELEMENTNODES;
 
 class RecordCopier {
  public:
-  explicit RecordCopier(SingleFamily family);
+  // `nodes`: gets those of the elements; null: nobody asks.
+  explicit RecordCopier(SingleFamily family, CopiedElementNodes* nodes = nullptr);
 
   // The precision in which records travel. It follows the width of an Interface File that is read,
   // and one that is written follows it.
@@ -67,6 +67,7 @@ class RecordCopier {
   int failure(std::string_view routine, int status);
 
   SingleFamily family_;
+  CopiedElementNodes* nodes_;
   bool isDouble_ = false;
   std::vector<float> singles_;
   std::vector<double> doubles_;

@@ -10,7 +10,6 @@
 #include "database/results/superelement_selection.h"
 #include "database/storage/error_reports.h"
 #include "foundation/text/text_fields.h"
-#include "kiftool/record_copy.h"
 #include "kiftool/told_findings.h"
 
 namespace quandel {
@@ -60,7 +59,7 @@ int copyInterfaceFile(RecordCopier& copier) {
 
 }  // namespace
 
-int MRES73(int IOPT) {
+int MRES73(int IOPT, CopiedElementNodes* nodes) {
   const ResultFileSlot& input = inputFile();
   ResultFileSlot& output = outputFile();
   if (RESULTFILES.printSwitch >= 3) {
@@ -86,7 +85,7 @@ int MRES73(int IOPT) {
     if (const int status = RSEL73(); status < 0) return errorReturn("MRES73", status);
   }
 
-  RecordCopier copier(SingleFamily::Real);
+  RecordCopier copier(SingleFamily::Real, nodes);
   int status = input.isDataBase() ? copyDataBase(copier, static_cast<Portion>(IOPT % 10))
                                   : copyInterfaceFile(copier);
   if (status == copyInterrupted) return status;

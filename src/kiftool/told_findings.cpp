@@ -82,19 +82,11 @@ void tellLostSteps(std::string_view where) {
   }
 }
 
-bool readsKnownFile = false;
-
 }  // namespace
-
-ReadsKnownFile::ReadsKnownFile() { readsKnownFile = true; }
-ReadsKnownFile::~ReadsKnownFile() {
-  tellFindings(inputFile());
-  readsKnownFile = false;
-}
 
 void tellFindings(ResultFileSlot& file) {
   const FileFindings findings = std::exchange(file.findings, {});
-  if (readsKnownFile) return EXACTNUMBERS.lostSteps.clear();
+  if (file.isReadAgain) return EXACTNUMBERS.lostSteps.clear();
   for (const FileFindings::Entry& entry : findings.entries) {
     tell(entry, finalFileName(file.unit), findings.firstFile);
   }

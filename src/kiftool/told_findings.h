@@ -5,17 +5,8 @@
 
 namespace quandel {
 
-// Tells what was noted of the file, and forgets it.
+// Tells what was noted of the file, and forgets it; of one that is read again it forgets it alone.
 void tellFindings(ResultFileSlot& file);
-
-// While it lives, tellFindings forgets alone: a file is read once more.
-class ReadsKnownFile {
- public:
-  ReadsKnownFile();
-  ~ReadsKnownFile();
-  ReadsKnownFile(const ReadsKnownFile&) = delete;
-  ReadsKnownFile& operator=(const ReadsKnownFile&) = delete;
-};
 
 // The same for numbers that the command has read from data base files.
 void tellRoundedNumbers();

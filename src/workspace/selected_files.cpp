@@ -118,7 +118,7 @@ bool repeatsItself(const ResultsFile& file, std::int64_t linesInFront) {
       OPENRF(file.unit, "", path, "", "OLD", file.kind) != ioSuccess)
     return false;
   selectFiles("repeatsItself", file, workingFile);
-  const ReadsKnownFile again;
+  inputFile().isReadAgain = true;
   std::unordered_map<std::uint64_t, int> inFront;
   bool hasHierarchy = false;
   std::vector<float> record;
@@ -140,6 +140,7 @@ bool repeatsItself(const ResultsFile& file, std::int64_t linesInFront) {
       ++inFront[digest];
       hasHierarchy = hasHierarchy || datatype == "HIERARCH";
     } else if (!hasHierarchy || inFront[digest]-- <= 0) {
+      tellFindings(inputFile());
       return false;
     }
   }

@@ -46,6 +46,7 @@ struct ResultFileSlot {
   UnfitNumbers unfit;                       // reader: of the record being read
   bool hasMoreOnCard = false;               // reader: behind the last number of the record
   FileFindings findings;
+  bool isReadAgain = false;  // by who has told them
   bool hasSelection = false;
   int selectedSuperelement = -1;
   bool hasReplacedData = false;     // what was saved before may still take room: see recoverSpace

@@ -76,18 +76,17 @@ bool saveSuperelement(int reference, bool beginsModel = false) {
 
 // Copies the open file into the working file. Answers how its superelement ends; nothing after a
 // report.
-std::optional<int> copyFile(const FileFamily& family, CopyOption option,
-                            std::string_view fullName) {
+std::optional<int> copyFile(const FileFamily& family, CopyOption option, std::string_view fullName,
+                            CopiedElementNodes& nodes) {
   selectFiles(routine, family.asInput(), workingFile);
-  const int end = MRES73(option);
+  const int end = MRES73(option, &nodes);
   if (copiedAll(end)) return end;
   reportFailedCopy("ERROR: THE FILE COULD NOT BE READ.", fullName, end);
   return {};
 }
 
 // Elements alone are a valid file. Where there are nodes, those of each element must be among them.
-void tellMissingNodes() {
-  const CopiedElementNodes copied = std::exchange(COPIEDELEMENTNODES, {});
+void tellMissingNodes(const CopiedElementNodes& copied) {
   useWorkingFile(routine);
   const InternalNumbers nodes(GNODE::datatype);
   if (!nodes.areKnown()) return;
@@ -185,7 +184,8 @@ void readSuperelement(FileFamily& family, int reference) {
   say(asText, {" ", "READING FILE: {}"}, fullName);
   tellOtherCase(fullName);
   ExactModel exact;
-  const bool copied = copyFile(family, superelement, fullName).has_value();
+  CopiedElementNodes nodes;
+  const bool copied = copyFile(family, superelement, fullName, nodes).has_value();
   if (copied) tellIfFileGoesOn(family.asInput(), fullName);
   (void)closeReported(family.unit, 1);
   if (!copied) {
@@ -194,7 +194,7 @@ void readSuperelement(FileFamily& family, int reference) {
   }
   if (!saveSuperelement(reference)) return;
   family.read.insert(reference);
-  tellMissingNodes();
+  tellMissingNodes(nodes);
   exact.tellLostElements(fullName);
   if (family.type == femFormatted) readLoads(family, reference, name);
   tellMissingReferences();
@@ -270,7 +270,8 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   // Another model may be in the working file: its hierarchy must not stay in place of the new one.
   releaseWorkingFile(Unsaved::Keep, Hierarchy::Release);
   ExactModel exact;
-  const std::optional<int> end = copyFile(family, topLevel, topFile);
+  CopiedElementNodes nodes;
+  const std::optional<int> end = copyFile(family, topLevel, topFile, nodes);
   if (!end) return giveUp(family);
   useWorkingFile(routine);
   std::vector<int> superelements, between, selected;
@@ -295,7 +296,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   const bool isTopAlone = superelements == std::vector{1};
   const bool isSingleFile = superelements.empty() || isTopAlone;
   bool goesOn = false;
-  if (isTopAlone && !readSecondBlock(family.asInput(), topFile, *end, goesOn))
+  if (isTopAlone && !readSecondBlock(family.asInput(), topFile, *end, nodes, goesOn))
     return giveUp(family);
   if (goesOn) {
     tellFileGoesOn(topFile);
@@ -304,7 +305,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   }
   (void)closeReported(family.unit, 1);
   if (isSingleFile) {
-    tellMissingNodes();
+    tellMissingNodes(nodes);
     exact.tellLostElements(topFile);
   }
   if (TYPE == femFormatted) readLoads(family, 1, name);

@@ -13,7 +13,6 @@
 #include "database/results/superelement_selection.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/datatype_dictionary.h"
-#include "kiftool/record_copy.h"
 #include "kiftool/record_digest.h"
 #include "kiftool/whole_record.h"
 
@@ -66,12 +65,13 @@ std::uint64_t digestOfStored(std::string name) {
 
 }  // namespace
 
-bool readSecondBlock(const ResultsFile& file, std::string_view fullName, int end, bool& goesOn) {
+bool readSecondBlock(const ResultsFile& file, std::string_view fullName, int end,
+                     CopiedElementNodes& nodes, bool& goesOn) {
   int top = 1;
   Block inFront = storedBlock();
   if (end != endOfSuperelement && !inFront.isList) return true;
   selectFiles(secondBlockRoutine, file, workingFile);
-  RecordCopier copier(SingleFamily::Real);
+  RecordCopier copier(SingleFamily::Real, &nodes);
   copier.choose([&](std::string_view name, std::span<const float> record) {
     const auto found = inFront.digests.find(name);
     if (found == inFront.digests.end()) return true;

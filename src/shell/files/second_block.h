@@ -3,6 +3,7 @@
 #pragma once
 #include <string_view>
 
+#include "kiftool/record_copy.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {
@@ -11,8 +12,8 @@ namespace quandel {
 // the hierarchy in front of it. Adds what the first block lacks, and saves it. What both blocks
 // have must be the same: else the file goes on with something else, of which nothing is taken. Nor
 // is what stands behind the end of the file; END: what ended the first block.
-// False after a report.
+// `nodes`: those of its elements are added. False after a report.
 [[nodiscard]] bool readSecondBlock(const ResultsFile& file, std::string_view fullName, int end,
-                                   bool& goesOn);
+                                   CopiedElementNodes& nodes, bool& goesOn);
 
 }  // namespace quandel
