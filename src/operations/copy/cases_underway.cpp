@@ -39,8 +39,9 @@ void CasesUnderway::findOwners() {
 }
 
 bool CasesUnderway::areBeside(int reference, int other) {
-  return std::ranges::any_of(owners_[reference],
-                             [&](int owner) { return owners_[other].contains(owner); });
+  return other != reference && std::ranges::any_of(owners_[reference], [&](int owner) {
+           return owners_[other].contains(owner);
+         });
 }
 
 bool CasesUnderway::isCopied(std::size_t i) const {

@@ -88,6 +88,39 @@ TEST_F(CopyLevels, AReplacedCaseIsReplacedEverywhere) {
     EXPECT_EQ(displacement(superelement, 1), 200 + superelement) << output.text();
 }
 
+// The parts have a time step in place of the static case already, which the top lists beside its
+// own.
+TEST_F(CopyLevels, ACaseOfAnotherKindIsReplacedAtTheTopToo) {
+  auto files = threeLevelFiles({{.value = 200}});
+  const std::string isStatic = card("RDRESREF", {7, 1, 1, 1, 1, 0, 0}),
+                    isTimeStep = card("RDRESREF", {10, 1, 1, 1, 1, 0, 1, 2, 1, 0.5});
+  for (auto& [name, text] : files) text.replace(text.find(isStatic), isStatic.size(), isTimeStep);
+  writeAll(files);
+  ASSERT_EQ(run("OPEN KIN ' ' TONIGHT NEW"), 0);
+  ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+  makeDataBase("YESTERDAY", {{.value = 100}});
+  ASSERT_EQ(run("CREATE RESULT-COMBINATION 9 1 REAL 1 1 ALL 2 0 END END"), 0) << output.text();
+  for (const std::string order : {"1 1", "2 2", "3 3", "ALL"}) {
+    ASSERT_EQ(run("SET COPY SOURCE-FILE ' ' TONIGHT"), 0) << output.text();
+    ASSERT_EQ(run("SET COPY PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    ASSERT_EQ(run("SET COPY RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+    ASSERT_EQ(run("COPY " + order + " RESULTS"), 0) << output.text();
+  }
+  for (const int superelement : {1, 2, 3, 4, 5}) {
+    std::map<int, double> values, sums;  // by reference, and those behind the sums
+    for (int reference = 1; reference < 9; ++reference) {
+      const double value = displacement(superelement, reference);
+      const auto sum = stored(superelement, "RDRESCMB", {reference});
+      if (value != 0) values[reference] = value;
+      if (!sum.empty()) sums[reference] = displacement(superelement, int(sum.at(4)));
+    }
+    ASSERT_EQ(values.size(), 1U) << superelement;
+    EXPECT_EQ(values.begin()->second, 200 + superelement);
+    ASSERT_EQ(sums.size(), 1U) << superelement;
+    EXPECT_EQ(sums.begin()->second, 200 + superelement);
+  }
+}
+
 // After a change of the model the same superelements may have other references, and equal meshes.
 TEST_F(CopyLevels, ResultsComeToTheSamePartOfTheModelOrNowhere) {
   const auto hierarchy = [](int reference, std::vector<double> changed) {
