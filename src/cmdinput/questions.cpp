@@ -54,11 +54,6 @@ bool askText(std::string& answer, std::string_view defaultAnswer, std::string_vi
   return !TRMNAT();
 }
 
-bool askText(std::string& answer, NoDefault, std::string_view prompt) {
-  ALTNDF();
-  return askText(answer, answer, prompt);
-}
-
 namespace {
 
 bool askPartOfFile(std::string& answer, std::string_view defaultAnswer, std::string_view prompt,

@@ -21,7 +21,6 @@ inline constexpr NoDefault noDefault;
 // repeats. Where the same one is offered again, an empty answer can stand there as such.
 bool askText(std::string& answer, std::string_view defaultAnswer, std::string_view prompt,
              InJournal emptyAnswer = InJournal::AsDefault);
-bool askText(std::string& answer, NoDefault, std::string_view prompt);
 // A file's name. Double quotes, which hold texts together elsewhere, are refused: they would be
 // part of it. No file has a blank name: that is an empty answer.
 bool askFileName(std::string& answer, std::string_view defaultAnswer, std::string_view prompt,

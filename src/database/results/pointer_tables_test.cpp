@@ -175,6 +175,10 @@ TEST_F(PointerTablesTest, ATableThatMovesKeepsWhatIsOnTheFileAlone) {
     expected[one][element - 1] = 10000 * one + element;
     EXPECT_GE(enter(group, {one, element}, expected[one][element - 1]), 0);
   };
+  const auto leaveOnFile = [&] {
+    group.entries.dropUnchanged();
+    group.entries.complete = false;
+  };
   int moves = 0;
   for (int first = 1; first <= cases; first += 9) {
     for (int one = first; one < first + 9; ++one) {
@@ -186,14 +190,12 @@ TEST_F(PointerTablesTest, ATableThatMovesKeepsWhatIsOnTheFileAlone) {
     moves += before && group.header != before ? 1 : 0;
     std::int64_t file = 1;
     ASSERT_TRUE(IAMS03(file, 1000));
-    group.entries.dropUnchanged();
-    group.entries.complete = false;
-    std::vector<std::int64_t> row(elements);
+    leaveOnFile();
     for (int one = 1; one < first + 9; ++one) {
-      ASSERT_TRUE(readEntries(group, entryNumber(group, {one, 1, 1}), row));
-      ASSERT_EQ(row, expected[one]) << one;
-      ASSERT_EQ(recordAt(group, {one, elements / 2}), expected[one][elements / 2 - 1]);
+      for (int element = 1; element <= elements; ++element)
+        ASSERT_EQ(recordAt(group, {one, element}), expected[one][element - 1]) << one;
     }
+    leaveOnFile();
   }
   EXPECT_GE(moves, 1);
 }

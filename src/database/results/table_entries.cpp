@@ -179,36 +179,6 @@ std::span<const std::int64_t> entriesInPlace(DataGroup& group, std::int64_t entr
   return rest.first(std::min(std::ssize(rest), last - entry + 1));
 }
 
-bool readEntries(DataGroup& group, std::int64_t entry, std::span<std::int64_t> records) {
-  std::ranges::fill(records, 0);
-  if (entry < 1) return true;
-  const std::int64_t last = entry + std::ssize(records) - 1;
-  const auto part = [&](std::int64_t from, std::int64_t to) {  // entries
-    return records.subspan(from - entry, std::max<std::int64_t>(to - from + 1, 0));
-  };
-  const auto readMissing = [&](std::int64_t from, std::int64_t to) {
-    to = std::min(to, entriesOnFile(group));
-    if (group.entries.complete || from > to) return;
-    IntegerPosition at = group.IPTAB + from;
-    MARI02(group.IFTAB, at, to - from + 1, part(from, to));
-  };
-  std::int64_t missing = entry;  // what is not in memory begins there
-  for (std::int64_t at = entry; at <= last;) {
-    const std::int64_t number = PointerEntries::pageOf(at),
-                       end = std::min((number + 1) * pageLength, last);
-    if (const PointerEntries::Page* const found = group.entries.find(number)) {
-      if (missing < at) readMissing(missing, at - 1);
-      std::ranges::copy(
-          std::span(found->entries).subspan(PointerEntries::placeOf(at), end - at + 1),
-          part(at, end).begin());
-      missing = end + 1;
-    }
-    at = end + 1;
-  }
-  if (missing <= last) readMissing(missing, last);
-  return !storageFailed();
-}
-
 std::span<std::int64_t> changeableEntries(DataGroup& group, std::int64_t entry) {
   if (entry < 1 || storageFailed()) return {};
   const std::int64_t number = PointerEntries::pageOf(entry);

@@ -27,10 +27,6 @@ void writeEntry(DataGroup& group, std::int64_t entry, std::int64_t record);
 // The entries from this one on that lie together in memory; none when it is not there. Valid until
 // the next call for this group.
 std::span<const std::int64_t> entriesInPlace(DataGroup& group, std::int64_t entry);
-// Copies the entries from this one on, where the table has as many; 0 when it is 0. What is only on
-// the file does not come into memory for it. False when the storage layer failed.
-[[nodiscard]] bool readEntries(DataGroup& group, std::int64_t entry,
-                               std::span<std::int64_t> records);
 // The same as entriesInPlace for writing records that are new. None when the storage layer failed.
 std::span<std::int64_t> changeableEntries(DataGroup& group, std::int64_t entry);
 // The first entry at or behind this one that points to a record, 0 when there is none up to LAST.
