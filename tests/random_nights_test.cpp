@@ -180,8 +180,8 @@ class RandomNights : public TerminalSession {
     if (files.empty()) return;
     const std::string name = std::next(files.begin(), below(std::ssize(files)))->first,
                       other = "OUT.KIF" + std::string(below(2) == 0 ? "" : ".bak");
-    const std::string commands[] = {"cp -a " + name + " " + other, "mv " + name + " " + other,
-                                    "touch -d yesterday " + name};
+    const std::string commands[] = {"rm -f " + other + "; cp -a " + name + " " + other,
+                                    "mv " + name + " " + other, "touch -d yesterday " + name};
     const int way = name == other ? 2 : below(3);
     history.push_back("somebody: " + commands[way]);
     ASSERT_EQ(std::system(commands[way].c_str()), 0);
@@ -193,7 +193,7 @@ class RandomNights : public TerminalSession {
 
 TEST_F(RandomNights, NothingThatSomebodyHasMadeVanishes) {
   if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
-  unsigned first = 11, last = 16;
+  unsigned first = 11, last = 20;
   if (const char* rounds = std::getenv("QUANDEL_ROUNDS"))
     std::sscanf(rounds, "%u-%u", &first, &last);
   for (unsigned round = first; round <= last && !HasFailure(); ++round) {

@@ -167,6 +167,22 @@ std::vector<std::string> withExtensions(const std::string& path, std::int64_t sa
   return files;
 }
 
+// Whether a data base has nothing but its head, as after a READ that has failed or was killed. An
+// extension whose data base has just become a backup belongs to that.
+bool holdsNothing(const std::string& path) {
+  std::int64_t errorNumber = 0, handle = -1, words = 0;
+  CioOpen(isOld, errorNumber, handle, words, path);
+  if (handle < 0) return false;
+  FoundChanges changes = findChanges(path, handle, ExactOpen::ReadOnly);
+  if (changes.kind == ChangesFound::Complete) closeWordFile(changes.handle);
+  const bool isEmpty =
+      changes.kind == ChangesFound::None && changes.errorNumber == 0 && !changes.isInUse &&
+      (isBlankFile(handle) ||
+       (isHeadAlone(handle) && numberOfNewBackup(savingNumberOnDisk(handle)) == 0));
+  closeWordFile(handle);
+  return isEmpty;
+}
+
 // A file becomes the backup of its name, and what an interrupted saving has left goes with it.
 // However that is broken off, they are not parted. The status is that of CioRename.
 std::int64_t moveToBackup(const std::string& name, const std::string& backup,
@@ -437,6 +453,10 @@ std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT, std::string* FOR
   } else if (isInUse(former) || isKeptFromWriting(former)) {
     errorNumber = isInUse(former) ? EAGAIN : EACCES;
     status = -18;
+  } else if (holdsNothing(former)) {
+    errorNumber = removeIncomplete(former);
+    if (errorNumber == 0) errorNumber = removeFile(former);
+    status = errorNumber == 0 ? 0 : -1;
   } else if (resolveNewFileName(former).exists) {
     std::vector<FormerFile> files;
     for (const std::string& file : withExtensions(former, savingNumber))
