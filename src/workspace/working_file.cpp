@@ -248,7 +248,7 @@ int keepReplacedModel(int cases, bool keepsParts) {
 void noteChangedDataBase(bool isRead) {
   const OutputFacts before = savingOfWorkingFile().output, now = dataBaseOf(WORKINGFILE.modelFile);
   const bool isBegun = isRead || (before.isKnown() && before.source.empty());
-  if (!now.source.empty()) tellFormerFile(workingFile.unit, now);
+  if (!now.source.empty()) tellFormerFiles(workingFile.unit, now);
   noteDataBase(workingFile.unit, !commandIsUnattended() ? OutputFacts{} : isBegun ? now : before);
 }
 

@@ -32,7 +32,7 @@ bool namesExtension(const std::string& dataBase, std::string_view name);
 // former data base of the name `dataBase`, which was made anew, too, or to none.
 bool mayReplaceExtension(std::string_view name, const std::string& dataBase);
 // The backup of a file that is to be created anew. 0, or -205. The user is told where it is: when
-// that depends on what comes into the new file, FORMERFILE is its name (tellFormerFile).
+// that depends on what comes into the new file, FORMERFILE is its name (tellFormerFiles).
 std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT, std::string* FORMERFILE = nullptr);
 
 // The code with which a failed open is reported: -7 full, -11 missing, -12 exists, -13 cannot be

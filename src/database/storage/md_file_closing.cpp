@@ -137,7 +137,7 @@ void closePhysicalFile(std::int64_t number, FirstFailure& failure) {
   if (file.lengthLimit > 0 && !file.isScratch && !file.saving.isKept)
     status = ICMT00(catalogueIndex(number));
   if (file.lengthLimit > 0) cutFreeEnd(number);
-  tellFormerFile(number);
+  tellFormerFiles(number);
   renewMark(file);
   forgetSaving(number);
   const std::int64_t closed = ICLS00(catalogueIndex(number));

@@ -68,10 +68,12 @@ void noteDataBase(std::int64_t number, const OutputFacts& facts) {
   }
 }
 
-void tellFormerFile(std::int64_t number, const OutputFacts& next) {
-  const std::string backup = std::exchange(mdFile(number)->saving.formerFile, {});
-  if (!backup.empty() && !areOfOneKind(factsOfOutput(backup), next))
-    say(asNews, {"NOTE: THE DATA BASE THAT HAD THIS NAME IS KEPT AS:", "{}"}, backup);
+void tellFormerFiles(std::int64_t number, const OutputFacts& next) {
+  for (MdFileEntry* file : filesOf(number)) {
+    const std::string backup = std::exchange(file->saving.formerFile, {});
+    if (!backup.empty() && !areOfOneKind(factsOfOutput(backup), next))
+      say(asNews, {"NOTE: THE DATA BASE THAT HAD THIS NAME IS KEPT AS:", "{}"}, backup);
+  }
 }
 
 SavedBackup backUpSaved(std::int64_t number, const OutputFacts& next) {

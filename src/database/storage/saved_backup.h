@@ -14,9 +14,9 @@ namespace quandel {
 // renewed when it is closed, as that writes to the file.
 void noteDataBase(std::int64_t file, const OutputFacts& facts);
 
-// Tells where the file is that had the name of a new data base, unless the user knows it, or need
-// not be told: when that is one of the same kind.
-void tellFormerFile(std::int64_t file, const OutputFacts& next = {});
+// Tells where the files are that had the names of a new data base, unless the user knows it, or
+// need not be told: when they are of the same kind.
+void tellFormerFiles(std::int64_t file, const OutputFacts& next = {});
 
 // The backup of a data base whose contents a command replaces: a copy of all its files, as they
 // were saved last. `failure`: the system's error; then older backups are still there.
