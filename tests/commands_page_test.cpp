@@ -85,16 +85,17 @@ TEST_F(CommandsPage, SumsWithALoadParameterStandInSeries) {
 
 TEST_F(CommandsPage, NamesAllThatTheMenusOffer) {
   const std::string text = read(QUANDEL_SOURCE_DIR "/docs/commands.md");
-  write("questions", openTable + "SET COPY SOURCE-FILE ' ' EVENING END\n?\n");
+  std::string shown;
   for (const std::string menu :
        {"WRITE", "MERGE", "PRINT", "PRINT RESULTCASES", "CHANGE", "COPY ALL", "CREATE", "CONVERT",
         "TRANSFORM", "TRANSFORM REFERENCE", "TRANSFORM SELECT", "SET", "SET COPY",
         "SET KALDRIN-SELECTION", "SET TORMALINE-SELECTION", "HELP", "READ"}) {
-    write("questions", read("questions") + menu + " ?\n");
+    write("questions", openTable + "SET COPY SOURCE-FILE ' ' EVENING END\n?\n" + menu + " ?\n");
+    (void)std::system("'" QUANDEL_PROGRAM "' <questions >output 2>&1");  // a "?" is no answer
+    shown += read("output");
   }
-  (void)std::system("'" QUANDEL_PROGRAM "' <questions >output 2>&1");  // a "?" is no answer
 
-  std::istringstream lines(read("output"));
+  std::istringstream lines(shown);
   int offered = 0;
   const std::regex alternative("(     |       )([A-Z#][A-Z-]*)");
   std::smatch match;
@@ -103,7 +104,7 @@ TEST_F(CommandsPage, NamesAllThatTheMenusOffer) {
     ++offered;
     EXPECT_NE(text.find(match[2]), text.npos) << match[2];
   }
-  EXPECT_GT(offered, 80);
+  EXPECT_GT(offered, 250);
 }
 
 }  // namespace

@@ -72,7 +72,6 @@ class ScratchFile : public FileCommands {
     if (RUNOUTCOME.isUndone) {
       EXPECT_EQ(room(), before) << step.command << " " << step.breakAt;
     }
-    WORKINGFILE.isWrongModel = false;  // else nothing would be written behind a READ that failed
   }
 
   static std::set<std::string> filesIn(const std::string& folderName) {

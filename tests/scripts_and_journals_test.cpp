@@ -6,7 +6,6 @@
 #include <regex>
 #include <sstream>
 
-#include "shell/command_table.h"
 #include "testing/cards.h"
 #include "testing/temporary_folder.h"
 
@@ -108,196 +107,131 @@ TEST_F(Scripts, WhatStandsBehindACompleteCommandIsNamed) {
   }
 }
 
-TEST_F(Scripts, AModelNeverGetsTheNameOfOneThatWasNotRead) {
-  const std::string first = "READ KIF ' ' R1 ALL\n", write = "WRITE KIF ' ' OUT ALL\n";
-  for (const std::string wrong : {"READ KIF ' ' NONE ALL\n", "OPEN KIN ' ' NONE OLD R\n"}) {
-    const Outcome refused = run(first + wrong + write);
-    EXPECT_TRUE(has(refused.errors, "THE MODEL BEFORE IT IS STILL THERE")) << refused.errors;
-    EXPECT_FALSE(std::filesystem::exists("OUT.KIF")) << wrong;
-    EXPECT_EQ(run(first + wrong + "READ KIF ' ' R2 ALL\n" + write).status, 1);
-    EXPECT_TRUE(std::filesystem::remove("OUT.KIF")) << wrong;
-  }
-  run("OPEN KIN ' ' TABLE NEW\n" + first);
-  const std::string table = contents("TABLE");
-  for (const std::string change :
-       {"CHANGE RESULTCASE-NUMBER ALL 1 1 0 7 1 0 END\n", "MERGE KIF ' ' R3 ALL\n",
-        "CREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL 2 0 END END\n"}) {
-    run("OPEN KIN ' ' TABLE OLD WRITE\nREAD KIF ' ' NONE ALL\n" + change);
-    EXPECT_EQ(contents("TABLE"), table) << change;
-  }
-  EXPECT_EQ(pipe(first + "READ KIF ' ' R2 NONSENSE\n" + write).status, 1);
-  EXPECT_FALSE(std::filesystem::exists("OUT.KIF")) << "a refused answer, too";
-}
-
-TEST_F(Scripts, ATableOfTimeSeriesBringsNoModel) {
-  write("S.TXT", "       0.0       1.0\n       0.5       2.0\n");
-  const std::string model = "READ KIF ' ' R1 ALL\n", late = "READ KIF ' ' NONE ALL\n",
-                    table = "READ TIMESERIES-TABLE ' ' S .TXT A '' ' ' ' '\n",
-                    missing = "READ TIMESERIES-TABLE ' ' NONE .TXT A '' ' ' ' '\n",
-                    write = "WRITE KIF ' ' OUT ALL\n";
-  const auto series = [&] {  // of the file that was written
-    const std::string text = std::filesystem::exists("OUT.KIF") ? read("OUT.KIF") : "";
-    std::filesystem::remove("OUT.KIF");
-    int count = 0;
-    for (std::size_t at = 0; (at = text.find("RDSERIES", at)) != text.npos; ++at) ++count;
-    return count;
+// Three models, and what fails within the second one. Of that nothing is made behind it.
+TEST_F(Scripts, WhatIsRefusedTakesTheRestOfItsModelWithIt) {
+  const std::string readIt = "READ KIF ' ' R2 ALL\n", write = "WRITE KIF ' ' TWO ALL\n",
+                    carryOff = "! touch carried\n";
+  const struct {
+    std::string lines, left;  // of the second model; the first line that is left out, and how many
+  } cases[] = {
+      {readIt + "FOO\n", "2 LINES, FROM ?WRITE"},
+      {"RAED KIF ' ' R2 ALL\n", "2 LINES, FROM ?WRITE"},
+      {readIt + "MERGE KIF ' ' R3 NONSENSE\n% note\n\n", "2 LINES, FROM ?WRITE"},
+      {readIt + "MERGE KIF ' ' R3\n", "2 LINES, FROM ?WRITE"},  // an answer is missing
+      {readIt + "MERGE KIF $HOME/ R3 ALL\n", "2 LINES, FROM ?WRITE"},
+      {readIt + "CHANGE RESULTCASE-NUMBER ALL\n1 1 0 X\n1 1 0 7 1 0\nEND\n",
+       "4 LINES, FROM ?1 1 0 7 1 0?"},
+      {readIt + "CREATE RESULT-COMBINATION 1 1 REAL 1 1 ALL 2 0 END END\n", "2 LINES, FROM ?WRITE"},
+      {readIt + "CREATE RESULT-COMBINATION 10 1 REAL 7 1 ALL 2 0 END END\n",
+       "2 LINES, FROM ?WRITE"},
+      {readIt + "SET COPY RESULTCASES 1 1 0 2 1 0 END END\n", "2 LINES, FROM ?WRITE"},
+      {readIt + "PRINT SUPERELEMENTS READ KIF ' ' R3 ALL\n", "2 LINES, FROM ?WRITE"},
+      {"READ KIF ' ' NONE ALL\n", "2 LINES, FROM ?WRITE"},
+      {"READ KIF ' ' R2 END\n", "2 LINES, FROM ?WRITE"},
+      {"READ KIF ' ' NONE\nALL\nREAD TIMESERIES-TABLE ' ' NONE .TXT A '' ' ' ' '\n",
+       "4 LINES, FROM ?ALL?"},
+      {"OPEN KIN ' ' NONE OLD R\n", "2 LINES, FROM ?WRITE"},
+      {"SET PERMANENT none/ X END\n", "2 LINES, FROM ?WRITE"},
   };
-  EXPECT_EQ(run(model + table + missing + table + write).status, 1);
-  EXPECT_EQ(series(), 2);
-  // The file that is to hold both would lack its model.
-  const Outcome alone = run("OPEN KIN ' ' T NEW\n" + late + table + missing + table + write);
-  EXPECT_TRUE(has(alone.errors, "AND THERE IS NO MODEL")) << alone.errors;
-  EXPECT_FALSE(std::filesystem::exists("OUT.KIF"));
-  EXPECT_EQ(run("OPEN KIN ' ' T OLD R\n" + write).errors, "");
-  EXPECT_EQ(series(), 2) << "they are there";
-  const Outcome between = run("OPEN KIN ' ' U NEW\n" + table + late + table);
-  EXPECT_FALSE(has(between.errors, "NOTHING IS CHANGED")) << between.errors;
-  const Outcome wrong = run(model + late + table + write);
-  EXPECT_TRUE(has(wrong.errors, "THE MODEL BEFORE IT IS STILL THERE")) << wrong.errors;
-  EXPECT_EQ(run(model + late + table + model + write).status, 1);
-  EXPECT_EQ(series(), 0) << "of the model before";
-}
-
-TEST_F(Scripts, ACommandThatHasFailedTakesItsAnswersWithIt) {
-  write("READ.KIF", model(4));
-  write("more.jnl", "CHANGE RESULTCASE-NUMBER ALL\n1 1 0 7 1 0\nEND\n");
-  const std::string late = "READ KIF ' ' R1 ALL\nREAD KIF ' ' NONE\nALL\n",
-                    isProtected = "OPEN KIN ' ' TABLE OLD READ-ONLY\n",
-                    next = "READ KIF ' ' R2 ALL\nWRITE KIF ' ' OUT ALL\n",
-                    inLines = "read\n%% comment\nkif\n\nR2\nall\nwrite\nkif\n\nOUT\nall\n";
-  const std::string commands[] = {
-      late + "CHANGE RESULTCASE-NUMBER ALL\n 1 1 0\n%% comment\n 7 1 0\n END\n",
-      late + "CHANGE\n\nRESULTCASE-NAME ALL 1 1 0\nCOPY\n'of it'\nEND\n",
-      late + "MERGE KIF ' '\nREAD\nALL\n",
-      late + "MERGE KIF ' '\nREAD 1\nEND\n",
-      late + "WRITE INTERGRAPH ' ' OUT ' ' OUT\nREAD METRES 0.01 0.01 1 0\n",
-      late + "SET COMMAND ' ' more END\n# ALL\n# 1\nALL\n",
-      "CREATE SERIES 1\nNEW-FILE KIF ' ' S TIME-STEPS\nNODAL-DISPLACEMENT 1 Z\nEND END\nEND END\n",
-      isProtected + "COPY ALL\nRESULTS\nOPEN KIN ' ' S SCRATCH\n",
-      isProtected +
-          "SET EXTENSION ' ' E\n1000\nCOPY SOURCE-FILE ' '\nOTHER\nEND\nOPEN KIN\n\nS SCRATCH\n",
-      "SET COPY RESULTCASES 1 1 0 2 1 0\nEND COPY PROTECTION 1 1 ALL UNPROTECTED\nALL UNPROTECTED\n"
-      "COPY LOADCASES\n3 3 END\nEND\nCOPY ALL\nRESULTS\n",
-      "READ KIF ' ' R1 ALL\nMERGE KIF ' ' NONE\nALL\n"
-      "CHANGE RESULTCASE-NAME ALL 1 2 0 SUPPER 'late'\n1 3 0\nTEA\n\nEND\n",
-      "READ PATRAN ' ' NONE 1 DIRECT SPECIFIED\n1 NORMAL MID-SURFACE\nEND\n",
-  };
-  run("OPEN KIN ' ' TABLE NEW\nREAD KIF ' ' R1 ALL\n");
-  run(next);
-  const std::string wanted = withoutDates(read("OUT.KIF")), table = contents("TABLE");
-  for (const std::string& failed : commands) {
-    for (const std::string& model : {next, inLines}) {
-      for (const bool isPiped : {false, true}) {
-        for (const char* name : {"OUT.KIF", "QUANDEL.JNL"}) std::filesystem::remove(name);
-        const Outcome outcome = isPiped ? pipe(failed + model) : run(failed + model);
-        EXPECT_EQ(outcome.status, 1) << failed;
-        EXPECT_FALSE(has(outcome.errors, "ILLEGAL")) << failed << outcome.errors;
-        ASSERT_TRUE(std::filesystem::exists("OUT.KIF")) << failed << outcome.errors;
-        EXPECT_EQ(withoutDates(read("OUT.KIF")), wanted) << failed;
-      }
+  for (const auto& [lines, left] : cases) {
+    for (const bool isPiped : {false, true}) {
+      for (const char* name : {"ONE.KIF", "TWO.KIF", "THREE.KIF"}) std::filesystem::remove(name);
+      const std::string commands = "READ KIF ' ' R1 ALL\nWRITE KIF ' ' ONE ALL\n" + lines + write +
+                                   carryOff + "re kif\n' ' R3 ALL\nWRITE KIF ' ' THREE ALL\n";
+      const Outcome outcome = isPiped ? pipe(commands) : run(commands);
+      EXPECT_EQ(outcome.status, 1) << lines;
+      EXPECT_TRUE(has(outcome.errors, "LEFT OUT UP TO THE NEXT READ OR OPEN: " + left))
+          << lines << outcome.errors;
+      EXPECT_TRUE(std::filesystem::exists("ONE.KIF"));
+      EXPECT_FALSE(std::filesystem::exists("TWO.KIF")) << lines;
+      EXPECT_FALSE(std::filesystem::exists("carried")) << lines;
+      ASSERT_TRUE(std::filesystem::exists("THREE.KIF")) << lines << outcome.errors;
+      EXPECT_TRUE(has(read("THREE.KIF"), card("GCOORD", {2, 3, 0, 0}))) << lines;
     }
-    std::filesystem::remove("OUT.KIF");
-    std::filesystem::rename("QUANDEL.JNL", "old.jnl");
-    shell("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH old.jnl");
-    EXPECT_EQ(withoutDates(read("OUT.KIF")), wanted) << read("old.jnl");
-  }
-  EXPECT_EQ(contents("TABLE"), table);
-}
-
-TEST_F(Scripts, ACommandFileThatWasLeftHalfwayLeavesNothingToTheNextOne) {
-  write("half.jnl", "READ KIF ' ' NONE ALL\nWRITE KIF ' '\nOUT ALL\nREAD KIF ' ' R3 ALL\n");
-  write("other.jnl", "WRITE KIF ' ' OTHER ALL\n");
-  const std::string half = "SET COMMAND ' ' half END\n# 2\n", next = "READ KIF ' ' R2 ALL\n";
-  run(half + next + "SET COMMAND ' ' other END\n# ALL\nWRITE KIF ' ' SAME ALL\n");
-  EXPECT_EQ(withoutDates(read("OTHER.KIF")), withoutDates(read("SAME.KIF")));
-  EXPECT_TRUE(has(read("OTHER.KIF"), card("GCOORD", {2, 2, 0, 0})));
-  run(half + next + "# 1\nWRITE KIF ' ' SAME ALL\n");
-  EXPECT_TRUE(has(read("SAME.KIF"), card("GCOORD", {2, 3, 0, 0}))) << "it goes on where it was";
-}
-
-// The model before it would get the name of the one that was meant.
-TEST_F(Scripts, AReadBehindAFailedCommandIsDoneOrCountsAsFailed) {
-  const std::string late = "MERGE KIF ' ' NONE ALL\n", write = "WRITE KIF ' ' OUT ALL\n";
-  run("READ KIF ' ' R2 ALL\n" + write);
-  const std::string wanted = withoutDates(read("OUT.KIF"));
-  const auto written = [&](const std::string& commands) {
-    std::filesystem::remove("OUT.KIF");
-    EXPECT_EQ(run("READ KIF ' ' R1 ALL\n" + late + commands + write).status, 1) << commands;
-    return std::filesystem::exists("OUT.KIF") ? withoutDates(read("OUT.KIF")) : "";
-  };
-  EXPECT_EQ(written("READ ' ' ' ' R2 ALL\n"), wanted) << "the usual kind";
-  for (const std::string mistyped : {"RAED KIF ' ' R2 ALL\n", "READ KFI ' ' R2 ALL\n",
-                                     "READ R2 ALL\n", "> READ KIF ' ' R2 ALL\n", "OPEN R2\n"}) {
-    EXPECT_EQ(written(mistyped), "") << mistyped;
-    EXPECT_EQ(written(mistyped + "READ KIF ' ' R2 ALL\n"), wanted) << mistyped;
-  }
-  for (const std::string answers :
-       {"KIF\n' ' R3 ALL\n", "NEW-FILE KIF ' ' S\n", "COPY 'of it'\n", "HEAVE TIME\n",
-        "HEAVE 'Set'\n", "RE 'Real part' IM 'Other'\n", "NAME PERMANENT 'Dead load' 11 1\n",
-        "PERMANENT 'Dead load'\n", "2 1 0 SETTLEMENT 'of the floor'\n",
-        "SETTLEMENT 'of the floor'\n", "'SET' 1.35 0\n"})
-    EXPECT_NE(written(answers), "") << answers;
-  // Nor does the next model take the place of one in another data base.
-  for (const std::string open :
-       {"OPEN ' ' ' ' B NEW\n", "SET ' ' ' ' B END\n", "OPEN B\n", "OPEN KIN ../d/ B NEW\n",
-        "SET PERMANENT ../d/ B END\n", "READ KIN ' ' NONE\n"}) {
-    const std::string begin = "OPEN KIN ' ' A NEW\nREAD KIF ' ' R1 ALL\n";
-    run(begin);
-    const std::string before = contents("A");
-    run(begin + late + open + "READ KIF ' ' R2 ALL\n");
-    EXPECT_EQ(contents("A"), before) << open;
-    pipe(begin + "OPNE KIN ' ' B NEW\nREAD KIF ' ' R2 ALL\n");
-    EXPECT_EQ(contents("A"), before);
-    std::filesystem::rename("QUANDEL.JNL", "old.jnl");
-    run(read("old.jnl"));
-    EXPECT_EQ(contents("A"), before) << open;
-    for (const char* name : {"A.KIN", "B.KIN"}) std::filesystem::remove(name);
   }
 }
 
-// A pipe goes on behind a command that it refuses.
-TEST_F(Scripts, WhatMayHaveBroughtAModelHasFailed) {
-  write("EMPTY.OUT", "");
-  run("OPEN KIN ' ' EMPTY NEW\n");
-  const std::string begin = "READ KIF ' ' R1 ALL\n", write = "WRITE KIF ' ' OUT ALL\n";
-  const auto isWritten = [&](const std::string& commands) {
-    std::filesystem::remove("OUT.KIF");
-    EXPECT_EQ(pipe(begin + commands + write).status, 1) << commands;
-    return std::filesystem::exists("OUT.KIF");
-  };
-  for (const std::string missed :
-       {"RAED KIF ' ' R2 ALL\n", "READKIF R2 ALL\n", "WRITE KIF ' '\nREAD KIF ' ' R2 ALL\n",
-        "READ KIF $HOME/ R2 ALL\n", "READ KIF ' ' R2 END\n", "READ KIN ' ' EMPTY\n",
-        "READ PATRAN ' ' EMPTY 1 DIRECT SPECIFIED 1 NORMAL MID-SURFACE END\n"})
-    EXPECT_FALSE(isWritten(missed)) << missed;
-  for (const std::string other :
-       {"WRTIE KIF ' ' SAME ALL\n", "WRITE KIF $HOME/ SAME ALL\n",
-        "SET COPY SOURCE-FILE $HOME/ EMPTY END\n", "PRNIT ALL\n", "# a comment\n",
-        "MERGE KIF ' ' R2 ALL # open points: FEM model\n"})
-    EXPECT_TRUE(isWritten(other)) << other;
-}
-
-TEST_F(Scripts, AMissingResultCaseFailsItsCommandAlone) {
-  const std::string next = "READ KIF ' ' R2 ALL\nWRITE KIF ' ' OUT ALL\n";
-  for (const std::string command :
-       {"CREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL 1.0 0 7 1 ALL 1.5 0 END END\n",
-        "CREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL 1.0 0\nNAME NONE 1.5 0\nEND END\n",
-        "CREATE RESULT-COMBINATION NAME 'Half' ' ' 10 1 REAL 1 1 ALL 0.5 0 END\n"
-        "11 1 REAL 1 1 ALL 1 0 NAME 'Half' 1 0 END END\n",
-        "CREATE RESULT-COMBINATION 1 1\nREAL 1 1 ALL 1 0 END END\n",
-        "CREATE SERIES 1 NEW-FILE KIF ' ' S\nTIME-STEPS NODAL-DISP 1 Z END END END END\n",
-        "CHANGE RESULTCASE-NAME ALL 7 1 0 ENDURANCE 'x'\n 1 1 0 TEA ' '\nEND\n",
-        "CHANGE RESULTCASE-NAME ALL 7 1 0 ,,\n1 1 0 2027 ' '\nEND\n",
-        "CHANGE RESULTCASE-NAME ALL 7 1 0 100YR 'Storm'\nEND\n"}) {
+TEST_F(Scripts, BehindOtherCommandsThatFailTheNextOneRuns) {
+  write("S.TXT", "       0.0       1.0\n       0.5       2.0\n");
+  for (const std::string failed :
+       {"WRITE KIF none/ X ALL\n", "MERGE KIF ' ' NONE ALL\n",
+        "SET COPY SOURCE-FILE ' ' NONE END\n",
+        "CREATE SERIES 1 NEW-FILE KIF ' ' S TIME-STEPS END\n",
+        "READ TIMESERIES-TABLE ' ' NONE .TXT A '' ' ' ' '\n", "! false\n",
+        "CHANGE RESULTCASE-NUMBER ALL 9 1 0 7 1 0 END\n",
+        "CHANGE RESULTCASE-NAME ALL 9 1 0 1 1 0 SUPPER X END\n", "MERGE KIF ' ' R1 ALL 5\n"}) {
     for (const bool isPiped : {false, true}) {
       std::filesystem::remove("OUT.KIF");
-      const std::string commands =
-          "READ KIF ' ' R1 ALL\n" + command + "WRITE KIF ' ' SUMS ALL\n" + next;
-      EXPECT_EQ((isPiped ? pipe(commands) : run(commands)).status, 1) << command;
-      EXPECT_TRUE(std::filesystem::exists("OUT.KIF")) << command;
-      EXPECT_EQ(has(read("SUMS.KIF"), "RDRESCMB"), has(command, "Half")) << command;
+      const std::string commands = "READ KIF ' ' R1 ALL\n" + failed +
+                                   "READ TIMESERIES-TABLE ' ' S .TXT A '' ' ' ' '\n"
+                                   "WRITE KIF ' ' OUT ALL\n";
+      EXPECT_EQ((isPiped ? pipe(commands) : run(commands)).status, 1) << failed;
+      ASSERT_TRUE(std::filesystem::exists("OUT.KIF")) << failed;
+      EXPECT_TRUE(has(read("OUT.KIF"), "RDSERIES")) << failed;
     }
   }
+}
+
+// The line that is taken for a missing answer begins another model, or ends the file.
+TEST_F(Scripts, AMissingAnswerCostsNoOtherModel) {
+  const std::string next = "READ KIF ' ' R2 ALL\nWRITE KIF ' ' OUT ALL\n";
+  for (const std::string begun :
+       {"WRITE KIF ' ' X\n", "WRITE KIF ' '\n", "MERGE KIF ' '\n", "READ KIF ' '\n",
+        "CREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL 1 0 END\n", "SET COPY TOLERANCE 1 1\n",
+        "CHANGE RESULTCASE-NAME ALL 1 1 0\n", "OPEN KIN ' ' TABLE\n"}) {
+    std::filesystem::remove("OUT.KIF");
+    EXPECT_EQ(run("READ KIF ' ' R1 ALL\n" + begun + "! touch carried\n" + next).status, 1) << begun;
+    ASSERT_TRUE(std::filesystem::exists("OUT.KIF")) << begun << read("errors");
+    EXPECT_TRUE(has(read("OUT.KIF"), card("GCOORD", {2, 2, 0, 0}))) << begun;
+  }
+  run("READ KIF ' ' R1 ALL\nWRITE KIF ' ' X\nEXIT\nREAD KIF ' ' R3 ALL\nWRITE KIF ' ' Y ALL\n");
+  EXPECT_FALSE(std::filesystem::exists("Y.KIF")) << "notes behind EXIT";
+}
+
+// The next READ would replace the model of the data base, and may have been meant for another one.
+TEST_F(Scripts, BehindAnOpenThatIsMissingNoDataBaseIsReadInto) {
+  const std::string begin = "OPEN KIN ' ' A NEW\nREAD KIF ' ' R1 ALL\n",
+                    next = "READ KIF ' ' R2 ALL\nWRITE KIF ' ' OUT ALL\n";
+  run(begin);
+  const std::string before = contents("A");
+  for (const std::string open :
+       {"OPNE KIN ' ' B NEW\n", "OPEN KIN ' ' NONE OLD W\n", "OPEN KIN ' ' B NOO\n",
+        "SET PERM none/ B END\n", "READ KIN ' ' NONE\n", "WRITE KIF ' ' X 9\nOPNE KIN ' ' B NEW\n",
+        "PRINT SUPERELEMENTS OPEN KIN ' ' B NEW\n"}) {
+    for (const char* name : {"OUT.KIF", "QUANDEL.JNL"}) std::filesystem::remove(name);
+    EXPECT_EQ(run(begin + open + next).status, 1) << open;
+    EXPECT_TRUE(has(read("OUT.KIF"), card("GCOORD", {2, 2, 0, 0}))) << open;
+    EXPECT_EQ(contents("A"), before) << open;
+    std::filesystem::rename("QUANDEL.JNL", "old.jnl");
+    run(read("old.jnl"));
+    EXPECT_EQ(contents("A"), before) << read("old.jnl");
+  }
+  run(begin + "READ KIF ' ' NONE ALL\n" + next);
+  EXPECT_NE(contents("A"), before) << "it was meant for this one";
+}
+
+TEST_F(Scripts, InAFileThatIsBegunNothingIsDoneUntilAModelHasCome) {
+  write("a.jnl", "READ KIF ' ' R1 ALL\nFOO\nWRITE KIF ' ' A ALL\n");
+  write("b.jnl",
+        "! touch carried\nWRITE KIF ' ' X ALL\nREAD KIF ' ' R2 ALL\nWRITE KIF ' ' B ALL\n");
+  const std::string begin = "SET COMMAND ' ' ", all = " END\n# ALL\n";
+  const auto exist = [](std::initializer_list<const char*> names) {
+    std::string found;
+    for (const char* name : names)
+      if (std::filesystem::remove(name)) found += std::string(name) + " ";
+    return found;
+  };
+  const std::string commands =
+      begin + "a" + all + "WRITE KIF ' ' X ALL\n" + begin + "b" + all + "WRITE KIF ' ' C ALL\n";
+  for (const bool isPiped : {false, true}) {
+    EXPECT_EQ((isPiped ? pipe(commands) : run(commands)).status, 1);
+    EXPECT_EQ(exist({"A.KIF", "X.KIF", "carried", "B.KIF", "C.KIF"}), "B.KIF C.KIF ");
+  }
+  // Commands that are left out are among those that were asked for.
+  write("c.jnl", "READ KIF ' ' NONE ALL\nMERGE KIF\n' ' R3 ALL\nWRITE KIF ' ' X ALL\n" +
+                     read("b.jnl").substr(read("b.jnl").find("READ")));
+  run(begin + "c END\n# 3\nREAD KIF ' ' R1 ALL\nWRITE KIF ' ' A ALL\n# 2\n");
+  EXPECT_EQ(exist({"X.KIF", "A.KIF", "B.KIF"}), "A.KIF B.KIF ");
 }
 
 // Journals of typed commands have such lines.
@@ -305,24 +239,6 @@ TEST_F(Scripts, ACommaInFrontOfALineEndsTheAnswerBeforeIt) {
   run("READ KIF ' ' R1 ALL\nCHANGE RESULTCASE-NAME ALL 9,1,0\n,1,1,0,SUPPER,X,END\n"
       "WRITE KIF ' ' OUT ALL\n");
   EXPECT_TRUE(has(read("OUT.KIF"), "SUPPER")) << read("errors");
-}
-
-TEST_F(Scripts, TheTableOfCommandsHasWhatEachAsksForFirst) {
-  write("more.jnl", "%%\n");
-  const std::string before =
-      "OPEN KIN ' ' A NEW\nREAD KIF ' ' R1 ALL\nOPEN KIN ' ' B NEW\nREAD KIF ' ' R1 ALL\n"
-      "SET COPY SOURCE-FILE ' ' A COMMAND ' ' more END\n";
-  for (const Command& command : mainCommands()) {
-    if (command.word == "EXIT") continue;
-    pipe(before + std::string(command.word) + " ?\n");
-    std::istringstream shown(read("output"));
-    std::string line, words;
-    while (std::getline(shown, line) && line != "   GIVE") {
-    }
-    while (std::getline(shown, line) && line.starts_with("       "))
-      if (!has(line, "<")) words += (words.empty() ? "" : " ") + line.substr(7);
-    EXPECT_EQ(command.begin, words) << command.word;
-  }
 }
 
 // They are as an earlier run has left them.

@@ -116,15 +116,6 @@ TEST_F(Session, APipeShowsItsLinesAsACommandFileDoes) {
   EXPECT_EQ(piped.output, start("run.jnl").output);
 }
 
-TEST_F(Session, ARefusedAnswerInAPipeEndsItsCommandAlone) {
-  write("wrong", "set command ' ' none sideways\nmerge\nexit\n");
-  const Outcome outcome = start("<wrong");
-  EXPECT_TRUE(has(outcome.output, "?SIDEWAYS?  ILLEGAL ALTERNATIVE")) << outcome.output;
-  EXPECT_TRUE(has(outcome.output, "USE READ-COMMAND FOR FIRST FILE"))
-      << "the next line is a command";
-  EXPECT_EQ(outcome.status, 1);
-}
-
 TEST_F(Session, CommandFileThatStartsItselfAgainIsRefused) {
   write("one.jnl", "set command ' ' two end\n# all\nexit\n");
   write("two.jnl", "set command ' ' one end\nmerge\nexit\n");
@@ -145,10 +136,7 @@ TEST_F(Session, EachFailureHasItsCommandAndReasonInAnyMode) {
         "IDENT     1.00000000E+00  1.00000000E+00  3.00000000E+00  0.00000000E+00\n"
         "GNODE     1.00000000E+00  1.00000000E+00  6.00000000E+00  1.23456000E+05\n"
         "IEND      0.00000000E+00  0.00000000E+00  0.00000000E+00  0.00000000E+00\n");
-  const std::string read = "READ KIF ' ' M ALL\n",
-                    stopped =
-                        " ** STOPPED READING FROM COMMAND INPUT FILE\n    FILE NAME = run.jnl\n"
-                        "    THE COMMANDS THAT FOLLOW THERE DID NOT RUN.\n";
+  const std::string read = "READ KIF ' ' M ALL\n";
   const struct {
     std::string commands, errors;
   } cases[] = {
@@ -157,10 +145,9 @@ TEST_F(Session, EachFailureHasItsCommandAndReasonInAnyMode) {
        " # READ KIF ' '\n   EXIT\n **     29:FILE NOT FOUND\n    FILE NAME = EXIT.KIF\n"},
       {"READ KIF ' ' M\n",
        " # READ KIF ' ' M\n   EXIT\n   ?EXIT?  ILLEGAL ALTERNATIVE\n           OR ILLEGAL "
-       "<INTEGER>\n" +
-           stopped},
+       "<INTEGER>\n"},
       {read + "WRITE KIF ' ' X 7\n",
-       " # WRITE KIF ' ' X 7\n ** ILLEGAL VALUE, MIN = 1, MAX=    1\n" + stopped},
+       " # WRITE KIF ' ' X 7\n ** ILLEGAL VALUE, MIN = 1, MAX=    1\n"},
       {"SET END READ KIF ' ' M\n",
        " # SET END READ KIF ' ' M\n"
        "   ?READ KIF ' ' M?  NOT DONE: A COMMAND NEEDS A LINE OF ITS OWN\n"},
@@ -169,7 +156,7 @@ TEST_F(Session, EachFailureHasItsCommandAndReasonInAnyMode) {
       {read + "SET KALDRIN AVERAGE TOLERANCE 300 END END\n",
        " # SET KALDRIN AVERAGE TOLERANCE 300 END END\n"
        " ** Tolerance value ignored, should be [0.,180.]\n"},
-      {"FOO\n", " # FOO\n   ?FOO?  ILLEGAL COMMAND\n" + stopped},
+      {"FOO\n", " # FOO\n   ?FOO?  ILLEGAL COMMAND\n"},
   };
   for (const auto& one : cases) {
     std::filesystem::remove("QUANDEL.JNL");
@@ -193,18 +180,6 @@ TEST_F(Session, ACommandFileGoesOnBehindTheOneThatItStarts) {
   EXPECT_TRUE(has(outer.errors, "FILE NAME = NONE.JNL")) << outer.errors;
   EXPECT_EQ(std::regex_replace(journal(), std::regex(" (SET|#|  *END).*\n"), ""),
             " % ONE\n % A\n % B\n % TWO\n % THREE\n % A\n % B\n % FOUR\n");
-
-  std::filesystem::remove("QUANDEL.JNL");
-  write("inner.jnl", "% A\nset nonsense\n% B\n");
-  const Outcome stopped = start("outer");
-  EXPECT_EQ(journal(), " % ONE\n SET\n  END\n % A\n SET\n ,..\n") << "both files end";
-  EXPECT_TRUE(has(stopped.errors, "FILE NAME = inner.jnl, outer.jnl")) << stopped.errors;
-
-  // A pipe goes on, and its next command has not failed.
-  write("commands", "set command ' ' inner end\n# all\nhelp special\nset end\nprint super\n");
-  const std::string piped = start("<commands").errors;
-  EXPECT_FALSE(has(piped, " # SET END")) << piped;
-  EXPECT_TRUE(has(piped, "DID NOT RUN.\n # PRINT SUPER\n")) << piped;
 }
 
 TEST_F(Session, AMissingAnswerIsNamed) {

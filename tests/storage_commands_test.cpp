@@ -16,6 +16,7 @@
 #include "database/storage/text_record.h"
 #include "database/storage/word_transfer.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "foundation/system/arguments.h"
 #include "foundation/utility/journal_files.h"
 #include "foundation/utility/program_start.h"
@@ -180,7 +181,7 @@ class StorageCommands : public TemporaryFolder {
     EXPECT_EQ(CLSJOU(journalUnit, true), 0);
     MACL02(0);
     EXPECT_EQ(DHSPAR.IERR, 0);
-    EXPECT_FALSE(inputWasLeftEarly());
+    EXPECT_EQ(RUNOUTCOME.exitStatus, 0);
     EXPECT_EQ(closeUnit(commandUnit), 0);
     EXPECT_EQ(closeUnit(inputUnit), 0);
     PROGND("QUANDEL");

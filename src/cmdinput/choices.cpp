@@ -12,6 +12,7 @@
 #include "cmdinput/token_reader.h"
 #include "cmdinput/value_readers.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "foundation/system/arguments.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/named_values.h"
@@ -75,7 +76,7 @@ void countCommand(std::string_view prompt) {
     const int status = readAnswer(in.TRMUNI, line, ended);
     if (status == lineDropped) continue;
     if (ended || status != 0) {
-      noteInputLeftEarly();
+      if (commandIsUnattended()) noteFailure();
       return CIFEND();
     }
     if (line.find('?') == std::string::npos) break;
@@ -179,7 +180,8 @@ bool askForCommand(int& command, std::string_view prompt, const Words& table, in
     found = 0;
   }
   if (found < 1) {
-    noteInputLeftEarly();
+    noteRefusal();
+    in.leftOut.mayHaveOpened = true;
     const bool isBehindFile = in.beganWithFile && CMDINT() && !userAnswers(in.TRMUNI);
     NEWTRY(1);
     showRefusal("   ?" + item + "?  " + (found < 0 ? "NOT UNIQUE COMMAND" : "ILLEGAL COMMAND"));
@@ -249,23 +251,26 @@ std::string_view withoutEmptyAnswers(std::string_view rest, bool isComplete, boo
 
 }  // namespace
 
-void refuseRest(const Words& commands, bool isComplete, bool takesAll) {
-  InputState& in = QINSTATE;
-  if (in.lineUsedUp) return;
+std::string restOfLine(bool isComplete, bool takesAll) {
+  const InputState& in = QINSTATE;
+  if (in.lineUsedUp) return "";
   const std::string_view rest = withoutEmptyAnswers(
       std::string_view(in.INPLIN).substr(std::min<std::size_t>(in.LINPOS, in.INPLIN.size())),
       isComplete, takesAll);
   const std::string_view word = firstWord(rest);
   // "$" drops the rest, but "$MORE" is likely a variable of the shell.
-  if (word.empty() || word.starts_with('%') || word == std::string(1, in.ABTCHR)) return;
+  const bool isNothing = word.starts_with('%') || word == std::string(1, in.ABTCHR);
+  return isNothing ? "" : std::string(rest);
+}
+
+void refuseRest(const std::string& rest, const Words& commands, bool isComplete) {
+  const std::string_view word = firstWord(rest);
   constexpr std::size_t shortestWord = 3;  // a shorter one may be a left-over answer
   const bool isCommand = (word.size() >= shortestWord || word == "#") && MATALT(word, commands) > 0;
-  if (!isCommand && !isComplete) return;
-  noteInputLeftEarly();
+  if (word.empty() || (!isCommand && !isComplete)) return;
   showRefusal(
-      "   ?" + std::string(rest) + "?  NOT DONE: " +
+      "   ?" + rest + "?  NOT DONE: " +
       (isCommand ? "A COMMAND NEEDS A LINE OF ITS OWN" : "THE COMMAND WAS COMPLETE WITHOUT IT"));
-  in.lineUsedUp = true;
 }
 
 void refuseCommandsBehindExit() {
@@ -281,7 +286,6 @@ void refuseCommandsBehindExit() {
     if (left <= mostNamed) showRefusal("   ?" + line + "?");
   }
   if (left > mostNamed) showRefusal("   AND " + std::to_string(left - mostNamed) + " MORE LINES");
-  if (left > 0) noteInputLeftEarly();
 }
 
 void NXTALT(int& ALTERNATIVE, int DEFAULT, std::string_view PROMPT, const Words& ALTERNATIVES) {

@@ -10,10 +10,12 @@ using Words = std::vector<std::string>;
 
 // The number of the command (from 1), -1 for a forced exit. Call TRMNAT after each.
 void NXTCOM(int& COMMAND, std::string_view PROMPT, const Words& COMMANDS);
-// After a command: names what stands behind its last answer, where nobody reads it. Of one that was
-// not complete, the rest are answers that it did not need: another command alone is refused. ALL
-// may stand behind one that takes all unasked.
-void refuseRest(const Words& commands, bool isComplete, bool takesAll = false);
+// After a command: what stands behind its last answer, where nobody reads it. Empty answers may be
+// left over, and ALL behind one that takes all unasked.
+std::string restOfLine(bool isComplete, bool takesAll);
+// Names it. Behind a command that was not complete these are answers that it did not need: another
+// command alone is refused.
+void refuseRest(const std::string& rest, const Words& commands, bool isComplete);
 // EXIT has ended the run: commands of a pipe that were read with it are refused.
 void refuseCommandsBehindExit();
 // The number of the alternative, 0 when an integer was given (ALTGTI has it).

@@ -1,11 +1,11 @@
 // input_state.h: the state of the command input library, and its start.
 #pragma once
 #include <deque>
-#include <map>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
+
+#include "cmdinput/left_out_lines.h"
 
 namespace quandel {
 
@@ -59,16 +59,14 @@ struct InputState {
   bool endsWithFile = false;     // in batch mode: a command file is the only input
   bool beganWithFile = false;    // a command file was named at the start
   bool readsFirstFile = false;   // and is read, or has begun those that are
-  bool leftEarly = false;        // see inputWasLeftEarly
+  bool isRefused = false;        // see noteRefusal
   std::vector<CommandFile> outerFiles;    // each began the next one, the last one the present file
   std::vector<JournalLine> journalLines;  // of the present command
   bool isRecorded = false;   // what ECHOLN holds is among them, and only has to be shown
   bool leftNoTrace = false;  // the command has failed before it did anything
   bool isVoid = false;       // what is being written is a comment
-  // The command before has failed where nobody saw it: its answers may stand on the next lines.
-  bool answersMayFollow = false;
-  // By unit: lines that were looked at, and are still to be read; nothing for its end.
-  std::map<int, std::deque<std::optional<std::string>>> linesAhead;
+  LeftOutLines leftOut;
+  std::deque<std::string> nextLines;  // those before the ones of the unit, when the command is over
   std::string journalBegin;  // stands in front of the next command, unless that does the same
   int namesBefore = 0;       // FILESOFRUN.namesGiven when it began
   std::string stoppedFiles;  // left at a refused answer, and the user was not told yet

@@ -28,7 +28,8 @@ void stopReading() {
     say(asText, "STOPPED READING COMMANDS");
   }
   in.endsWithFile = true;
-  noteInputLeftEarly();
+  in.nextLines.clear();
+  if (commandIsUnattended()) noteFailure();
 }
 
 bool commandCounts() {
@@ -73,7 +74,7 @@ void stopBehindCommand() {
 }
 
 void beginCommand() {
-  QINSTATE.leftNoTrace = RUNOUTCOME.isBrokenOff = false;
+  QINSTATE.leftNoTrace = QINSTATE.isRefused = RUNOUTCOME.isBrokenOff = false;
   QINSTATE.namesBefore = FILESOFRUN.namesGiven;
   RUNOUTCOME.keepsCommand = false;
 }
@@ -104,6 +105,9 @@ void CIFEND() {
   QINSTATE.CMDCNT = -1;
   QINSTATE.readsFirstFile = false;
   QINSTATE.outerFiles.clear();
+  if (!mayAnswerAgain(QINSTATE.TRMUNI)) return;
+  tellLeftOutLines();  // who types now goes on as he likes
+  QINSTATE.leftOut = {};
 }
 
 bool returnToOuterFile() {
@@ -127,6 +131,7 @@ void stopCommandFile() {
     std::string& files = QINSTATE.stoppedFiles;
     files = unitFileName(unit) + (files.empty() ? "" : ", " + files);
   }
+  QINSTATE.nextLines.clear();
   CIFEND();
 }
 
@@ -137,10 +142,10 @@ bool commandIsGivenUp() {
   return !lines.empty() && lines.back().ends_with(QINSTATE.ABTSTR);
 }
 
-bool inputWasLeftEarly() { return QINSTATE.leftEarly; }
-
-void noteInputLeftEarly() {
-  if (commandIsUnattended()) QINSTATE.leftEarly = true;
+void noteRefusal() {
+  if (!commandIsUnattended()) return;
+  QINSTATE.isRefused = true;
+  noteFailure();
 }
 
 }  // namespace quandel

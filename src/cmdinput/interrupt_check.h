@@ -35,8 +35,8 @@ std::vector<int> commandUnits();  // of the files from which commands are read, 
 bool commandIsUnattended();
 // Its line ends with "..", as the journal has commands that have failed: nobody counts on it.
 bool commandIsGivenUp();
-// In such a command an answer was refused, or the input ended within it.
-bool inputWasLeftEarly();
-void noteInputLeftEarly();
+// A word or an answer of the present command is wrong or missing. Where nobody can give another
+// one, what follows can't count on the command.
+void noteRefusal();
 
 }  // namespace quandel

@@ -50,7 +50,7 @@ TEST(InterruptCheck, takesCtrlCAsAConfirmedAbort) {
   EXPECT_TRUE(input.output.has("TERMINATED BY CONTROL-C OR <SHIFT><ESC>"));
   EXPECT_TRUE(input.output.has("STOPPED READING FROM COMMAND INPUT FILE"));
   EXPECT_EQ(runProgram(), "NOTE EXIT");
-  EXPECT_TRUE(inputWasLeftEarly());
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
 }
 
 // Else the journal would do with this answer what was prevented, and take its next command for one.
@@ -88,7 +88,7 @@ TEST(CommandFile, isReadToItsEndAndInputGoesOnAtTheTerminal) {
   EXPECT_EQ(runProgram(), "2 NOTE 4 EXIT");
   EXPECT_TRUE(input.output.has("% SHOWN"));
   EXPECT_TRUE(input.output.has("END OF COMMAND INPUT FILE"));
-  EXPECT_FALSE(inputWasLeftEarly());
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 0);
 }
 
 TEST(CommandFile, isLeftAtARefusedAnswer) {
@@ -96,7 +96,7 @@ TEST(CommandFile, isLeftAtARefusedAnswer) {
   useCommandFile({"get abc", "get 3"});
   EXPECT_EQ(runProgram(), "ENDED NOTE EXIT");
   EXPECT_TRUE(input.output.has("?ABC?  ILLEGAL <INTEGER>"));
-  EXPECT_TRUE(inputWasLeftEarly());
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
 }
 
 TEST(CommandFile, thatCannotBeReadIsNoSuccess) {
@@ -104,7 +104,7 @@ TEST(CommandFile, thatCannotBeReadIsNoSuccess) {
   SETCIF(commandUnit, 10);  // nothing is open there
   EXPECT_EQ(runProgram(), "NOTE EXIT");
   EXPECT_TRUE(input.output.has("INVALID LOGICAL UNIT NUMBER")) << input.output.text();
-  EXPECT_TRUE(inputWasLeftEarly());
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
 }
 
 TEST(CommandFile, goesOnAfterItsCountOnlyWhenTheUserWants) {
@@ -132,18 +132,19 @@ TEST(BatchMode, asksNobody) {
   struct Case {
     std::vector<std::string> lines;
     std::string done;
-    bool early;
+    int status;
   };
   ParseArgString("/RUN-MODE=BATCH");
   for (const Case& c :
-       {Case{{"get 1", "note"}, "1 NOTE END", false},
-        Case{{"get 1", "get x", "note"}, "1 ENDED END", true},
-        Case{{"note", "get"}, "NOTE ENDED END", true}, Case{{"what", "note"}, "END", true}}) {
+       {Case{{"get 1", "note"}, "1 NOTE END", 0},
+        Case{{"get 1", "get x", "note"}, "1 ENDED NOTE END", 1},
+        Case{{"note", "get"}, "NOTE ENDED END", 1}, Case{{"what", "note"}, "NOTE END", 1}}) {
     TypedInput input({});
     (void)closeUnit(5);
     useCommandFile(c.lines, 1);
+    RUNOUTCOME = {};
     EXPECT_EQ(runProgram(), c.done);
-    EXPECT_EQ(inputWasLeftEarly(), c.early) << c.done;
+    EXPECT_EQ(RUNOUTCOME.exitStatus, c.status) << c.done;
   }
 }
 
@@ -151,7 +152,7 @@ TEST(BatchMode, takesNoCommandForAnAnswer) {
   ParseArgString("/RUN-MODE=BATCH");
   TypedInput input({"get x", "note", "exit"});
   EXPECT_EQ(runProgram(), "ENDED NOTE EXIT");
-  EXPECT_TRUE(inputWasLeftEarly());
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
 }
 
 }  // namespace

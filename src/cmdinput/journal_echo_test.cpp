@@ -8,6 +8,7 @@
 #include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/value_readers.h"
+#include "foundation/messages/run_outcome.h"
 #include "testing/typed_input.h"
 
 namespace quandel {
@@ -115,12 +116,13 @@ TEST(Journal, repeatsARunWithAwkwardAnswers) {
 
   // A second run takes the journal as its command file, and offers other defaults.
   TypedInput again({"EXIT"});
+  RUNOUTCOME = {};
   const std::string copy = startJournal("second");
   ASSERT_EQ(openUnit(commandUnit, journal, OpenMode::ReadOnly, RecordForm::Formatted), 0);
   SETCIF(commandUnit, 99999);
   EXPECT_EQ(runProgram({"OTHER"}), answers);
   endJournal();
-  EXPECT_FALSE(inputWasLeftEarly()) << again.output.text();
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 0) << again.output.text();
   EXPECT_EQ(withoutBlanks(copy), withoutBlanks(journal));
   (void)closeUnit(commandUnit);
 }
@@ -147,11 +149,12 @@ TEST(Journal, repeatsWhateverIsTyped) {
     endJournal();
 
     TypedInput again({"EXIT"});
+    RUNOUTCOME = {};
     ASSERT_EQ(openUnit(commandUnit, journal, OpenMode::ReadOnly, RecordForm::Formatted), 0);
     SETCIF(commandUnit, 99999);
     ASSERT_EQ(runProgram({"OTHER"}), answers) << ::testing::PrintToString(typed) << "\n"
                                               << ::testing::PrintToString(readTextFile(journal));
-    ASSERT_FALSE(inputWasLeftEarly());
+    ASSERT_EQ(RUNOUTCOME.exitStatus, 0);
     (void)closeUnit(commandUnit);
   }
 }

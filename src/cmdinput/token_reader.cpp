@@ -73,7 +73,7 @@ bool runSystemCommand(bool fromFile) {
 void leaveUnanswered(std::string_view question) {
   if (QINSTATE.commandWord) return;
   refuseMissingAnswer(question);
-  noteInputLeftEarly();
+  noteRefusal();
 }
 
 // Reads on until a line holds a command or answers; it ends up in INPLIN.
@@ -95,6 +95,7 @@ void readAnswers(std::string_view prompt) {
       in.INPLIN = in.ABTSTR;
       return;
     }
+    if (ended) tellLeftOutLines();
     if (ended && !fromFile) {
       SHWLIN("* TERMINATED BY END-OF-FILE OR CONTROL-Z");
       break;
@@ -103,11 +104,12 @@ void readAnswers(std::string_view prompt) {
       SHWLIN("END OF COMMAND INPUT FILE");
       if (in.commandWord) (void)closeUnit(in.CURUNI);  // it was only read, and has no more
       if (in.commandWord && returnToOuterFile()) return in.INPLIN.clear();
-      if (in.outerFiles.empty()) {
-        CIFEND();
-      } else {  // the rest of the command does not stand in the outer file
-        stopCommandFile();
+      // The rest of the command does not stand in the outer file.
+      if (!in.outerFiles.empty() && !mayAnswerAgain(in.TRMUNI)) {
+        in.INPLIN = in.ABTSTR;
+        return leaveUnanswered(prompt);
       }
+      in.outerFiles.empty() ? CIFEND() : stopCommandFile();
       if (!FRCEXT(" ")) continue;
       SHWLIN("PROGRAM EXIT REQUESTED FROM COMMAND LINE");
       // Within a command "EXIT" would be taken as an answer: that command ends first.
@@ -122,14 +124,21 @@ void readAnswers(std::string_view prompt) {
       if (fromFile) {
         showRefusal("    FILE NAME = " + unitFileName(in.CURUNI));
         in.commandFromFile = true;
-        noteInputLeftEarly();
+        noteRefusal();
       }
       stopCommandFile();
       continue;
     }
+    if (in.commandWord && in.leftOut.kindOf != nullptr) {
+      const LineKind kind = sortOut(in.INPLIN);
+      if (kind == LineKind::Command) return in.INPLIN.clear();  // it counts as one (SETCIF)
+      if (kind == LineKind::NoCommand) continue;
+    }
     const char first = firstCharacter(in.INPLIN);
     if (first == '%') {
       keepComment(in.INPLIN);
+    } else if (first == '!' && !in.commandWord && answersAreFixed()) {
+      in.nextLines.push_back(in.INPLIN);  // for what the command makes, which may lack answers
     } else if (first == '!') {
       // Like any command that failed it is over, and the next one is asked for.
       if (!runSystemCommand(fromFile) && in.commandWord) return in.INPLIN.clear();
@@ -147,7 +156,7 @@ void readAnswers(std::string_view prompt) {
 // "../" ends the command as ".." does, and hardly anybody means that.
 void refusePath() {
   showRefusal("   ?../?  ENDS THE COMMAND. GIVE A PATH THAT BEGINS SO IN QUOTES: '../'");
-  noteInputLeftEarly();
+  noteRefusal();
 }
 
 // "$" ends the command, too. In a name, such as a variable of the shell, hardly anybody means that.
@@ -156,7 +165,7 @@ void refuseName(std::string_view line, std::size_t signAt) {
   const std::string name(line.substr(begin, line.find_first_of(" ,;", signAt) - begin));
   if (name.size() < 2) return;
   showRefusal("   ?" + name + "?  \"$\" ENDS THE COMMAND. GIVE NAMES THAT HAVE IT IN QUOTES");
-  noteInputLeftEarly();
+  noteRefusal();
 }
 
 }  // namespace
@@ -225,23 +234,12 @@ int readNewLine(int unit, std::string& line, bool& endOfInput) {
     if (readFromTerminal(line, interrupted)) return ioSuccess;
     if (interrupted && inputIsTerminal()) return lineDropped;
   }
-  if (interrupted) noteInputLeftEarly();  // lines of a pipe cannot be typed again
+  if (interrupted && commandIsUnattended()) noteFailure();  // a pipe's lines can't be typed again
   if (nobodyAnswers && !QINSTATE.endsWithFile) {
     showRefusal("NO COMMANDS: IN BATCH MODE THEY COME FROM A COMMAND FILE OR A PIPE.");
-    noteInputLeftEarly();
   }
   if (keyboardAnswers(unit)) promptOnTerminal("\n");
   endOfInput = true;
-  return ioSuccess;
-}
-
-// The same with those that were looked at.
-int readInputLine(int unit, std::string& line, bool& endOfInput) {
-  auto& ahead = QINSTATE.linesAhead[unit];
-  if (ahead.empty()) return readNewLine(unit, line, endOfInput);
-  endOfInput = !ahead.front();
-  line = ahead.front().value_or("");
-  ahead.pop_front();
   return ioSuccess;
 }
 
@@ -252,53 +250,9 @@ void prepareLine(std::string& line) {
   line.resize(trimmed(line).size());
 }
 
-// The next line that is no comment and no system command, or one behind it; null at the end.
-const std::string* findAhead(int place, std::size_t& at) {
-  const int unit = QINSTATE.CURUNI;
-  auto& ahead = QINSTATE.linesAhead[unit];
-  for (at = 0;; ++at) {
-    if (at == ahead.size()) {
-      std::string line;
-      bool isEnd = false;
-      if (readNewLine(unit, line, isEnd) != ioSuccess) return nullptr;  // and fails again
-      ahead.push_back(isEnd ? std::nullopt : std::optional(line));
-    }
-    if (!ahead[at]) return nullptr;
-    const char first = firstCharacter(*ahead[at]);
-    if (first != '%' && first != '!' && place-- == 0) return &*ahead[at];
-  }
-}
-
 }  // namespace
 
-std::optional<std::string> lineAhead(int place) {
-  std::size_t at = 0;
-  const std::string* const found = findAhead(place, at);
-  if (found == nullptr) return {};
-  std::string line = *found;
-  prepareLine(line);
-  return line;
-}
-
-std::string answerAhead() {
-  const InputState& in = QINSTATE;
-  if (onlyDefaultsFollow()) return "";
-  if (answersFollow()) return std::string(firstWord(std::string_view(in.INPLIN).substr(in.LINPOS)));
-  if (userAnswers(in.CURUNI)) return "";
-  const std::string next = lineAhead().value_or("");
-  std::string_view line = trimmedBoth(next);
-  if (line.starts_with(',')) line = trimmedBoth(line.substr(1));  // it ends the answer before it
-  return std::string(firstWord(line));
-}
-
-void passOverLine() {
-  std::size_t at = 0;
-  const std::string* const line = findAhead(0, at);
-  if (line == nullptr) return;
-  if (linesAreShownAsRead()) SHWLIN(*line);
-  auto& ahead = QINSTATE.linesAhead[QINSTATE.CURUNI];
-  ahead.erase(ahead.begin() + static_cast<std::ptrdiff_t>(at));
-}
+void readLineAgain() { QINSTATE.nextLines.push_back(QINSTATE.typedLine); }
 
 int readAnswer(int unit, std::string& line, bool& endOfInput) {
   const int answer = GRCMDW(unit, line);
@@ -309,12 +263,19 @@ int readAnswer(int unit, std::string& line, bool& endOfInput) {
   }
   // Started from a menu the window has no terminal that would notice the abort key.
   if (CMDWINSTATE.active && !inputIsTerminal() && takeInterrupt()) return lineDropped;
-  return readInputLine(unit, line, endOfInput);
+  return readNewLine(unit, line, endOfInput);
 }
 
 int RDLINE(int UNIT, std::string& LINE, bool& ENDOFINPUT) {
-  const int status = readAnswer(UNIT, LINE, ENDOFINPUT);
-  if (status != ioSuccess || ENDOFINPUT) return status;
+  std::deque<std::string>& next = QINSTATE.nextLines;
+  if (QINSTATE.commandWord && !next.empty()) {
+    ENDOFINPUT = false;
+    LINE = next.front();
+    next.pop_front();
+  } else {
+    const int status = readAnswer(UNIT, LINE, ENDOFINPUT);
+    if (status != ioSuccess || ENDOFINPUT) return status;
+  }
   constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";  // some editors begin a file with it
   if (LINE.starts_with(byteOrderMark)) LINE.erase(0, byteOrderMark.size());
   if (firstCharacter(LINE) == '!') return ioSuccess;

@@ -1,6 +1,5 @@
 // token_reader.h: takes the user's input apart, item by item.
 #pragma once
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -17,12 +16,9 @@ void SHWLIN(std::string_view TEXT);            // a line in the program output
 inline constexpr int lineDropped = -2;
 // A line as it stands in the unit, or as it was composed in the command window.
 [[nodiscard]] int readAnswer(int unit, std::string& line, bool& endOfInput);
-// What the present command file or pipe has next, comments and system commands apart, or behind
-// that: it stays there. Nothing at its end.
-std::optional<std::string> lineAhead(int place = 0);
-// The next answer, as far as it is there: on the present line, or on the next one of such a file.
-std::string answerAhead();
-void passOverLine();                  // the next of them is not read
+// The next command is read from the line that was read last: the one before it has taken that for
+// its answers.
+void readLineAgain();
 bool keyboardAnswers(int inputUnit);  // somebody types what is read from the unit
 bool userAnswers(int inputUnit);      // there, or in the command window
 // Nobody has seen a line of a command file or a pipe: it is shown in front of what it does, and not

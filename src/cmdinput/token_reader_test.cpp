@@ -6,6 +6,7 @@
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
 #include "cmdinput/value_readers.h"
+#include "foundation/messages/run_outcome.h"
 #include "testing/typed_input.h"
 
 namespace quandel {
@@ -64,7 +65,7 @@ TEST(TokenReader, tellsThatAPathMayNotBeginLikeTheEndOfACommand) {
   TypedInput input({"one ../models/ two"});
   EXPECT_EQ(nextItems(2), "[ONE]^");
   EXPECT_TRUE(input.output.has("IN QUOTES: '../'")) << input.output.text();
-  EXPECT_TRUE(inputWasLeftEarly());
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
 
   TypedInput quoted({"one '../models/' two"});
   EXPECT_EQ(nextItems(3), "[ONE][../MODELS/][TWO]");

@@ -202,8 +202,8 @@ void NEWTRY(int ITEMS) {
   } else {
     in.LINMOD = 2;
   }
-  if (cannotBeMended) noteInputLeftEarly();
-  stopCommandFile();
+  if (cannotBeMended) noteRefusal();
+  if (mayAnswerAgain(in.TRMUNI)) stopCommandFile();
   in.ITMBEG = in.ITMEND = static_cast<int>(echo.size());
   in.COMLIN.clear();
 }

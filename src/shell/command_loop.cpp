@@ -15,6 +15,7 @@
 #include "database/results/scratch_slots.h"
 #include "database/results/work_store.h"
 #include "database/storage/file_saving.h"
+#include "database/storage/md_file_table.h"
 #include "database/storage/storage_parameters.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/messages/run_outcome.h"
@@ -30,7 +31,6 @@
 #include "platform/io_status.h"
 #include "shell/command_report.h"
 #include "shell/command_table.h"
-#include "shell/left_answers.h"
 #include "shell/output_lines.h"
 #include "shell/run_files.h"
 #include "workspace/main_settings.h"
@@ -64,8 +64,7 @@ bool mayRun(const Command& command) {
     return false;
   // What is still in memory would be the old state.
   if (has(readsModel) && wasChangedByOthers(workingFile.unit)) return false;
-  const bool usesModel = has(changesModel) || (has(writesFiles) && is(needsModel));
-  return !usesModel || hasWantedModel();
+  return true;
 }
 
 // What later commands go by: it is as before a command that is undone.
@@ -99,17 +98,6 @@ void reportStorageFailure() {
       DHSPAR.IERR);
   clearStorageError();
   noteFailure();
-}
-
-void noteModel(bool hasCome) {
-  if (!hasCome) return missModel(is(opensFile));
-  WORKINGFILE.isWrongModel = false;
-  WORKINGFILE.hasModel = WORKINGFILE.hasData;
-}
-
-void endCommand() {
-  if (std::exchange(QINSTATE.leftEarly, false)) noteFailure();
-  endCommandReport();
 }
 
 // --- start and end --------------------------------------------------------------------------
@@ -161,59 +149,129 @@ void endSession() {
     }
   }
   tellWrittenOver();
-  endCommand();
+  endCommandReport();
   endRunReport();
 }
 
-// What becomes of a command that is over. Ctrl-C undoes it until it is saved, or has its files.
-void settleCommand(int command, int status, const Remembered& before) {
-  if (!isUndoneAsAWhole()) keepCommand();
-  // One that was abandoned is over, too: the next one is read.
-  const bool isEnded = TRMNAT(), hasFailed = isEnded || status != 0;
-  if (command > ended)
-    QINSTATE.answersMayFollow = (hasFailed || QINSTATE.answersMayFollow) && commandIsUnattended() &&
-                                !commandIsGivenUp() && QINSTATE.stoppedFiles.empty();
-  refuseRest(mainMenu(), !hasFailed && command != ended, is(takesAll));
-  if (is(endsRun)) refuseCommandsBehindExit();
+// --- what becomes of a command ----------------------------------------------------------------
+
+enum class Ending {
+  Done,     // all that it was asked for
+  Written,  // its files are there, whatever they lack
+  Partly,   // it has failed, or was refused or given up: what it had finished counts
+  Nothing,  // the same, and nothing is left of it
+  Undone    // Ctrl-C has broken it off, or it could not be saved: all is as before
+};
+
+// Saves what it has done. ISENDED: by "..", or by an answer that was refused.
+Ending finishCommand(int status, bool isEnded, const Remembered& before) {
   const bool isBrokenOff = commandIsBrokenOff() && isUndoneAsAWhole();
   if (isBrokenOff) giveUpCommand();
   const int model = WORKINGMODEL;
-  const bool hasFiles = FILESOFRUN.namesGiven != QINSTATE.namesBefore, isAsBefore = !saveCommand(),
-             isUndone = isBrokenOff || RUNOUTCOME.isUndone;
-  // Another program may have left another state.
-  if (isUndone && WORKINGMODEL == model) before.restore();
+  const bool hasFiles = FILESOFRUN.namesGiven != QINSTATE.namesBefore, isAsBefore = !saveCommand();
   noteWork(is(changesModel) && !isAsBefore, is(writesFiles | needsModel) && hasFiles);
-  const bool mayLeaveNothing = (is(changesModel) || (is(bringsModel) && isEnded)) && isAsBefore,
-             hasLeftNothing = is(writesFiles) ? !hasFiles : mayLeaveNothing && before.isKept();
-  if (hasFailed && hasLeftNothing) noteNothingDone();
-  // Files come behind the last answer, whatever they lack.
-  const bool isComplete = !hasFailed || (hasFiles && !isEnded);
-  const bool hasReadNothing = is(bringsModel) && QINSTATE.leftNoTrace;
-  endJournalledCommand(isUndone || hasReadNothing ? CommandEnd::Undone
-                       : isComplete               ? CommandEnd::Done
-                                                  : CommandEnd::Failed);
-  if (is(bringsModel) && !is(addsTable))
-    noteModel(!hasFailed && !isUndone && !before.isSameModel());
-  // In a pipe the next command may have been taken for its last answers.
+  if (isBrokenOff || RUNOUTCOME.isUndone) {
+    if (WORKINGMODEL == model) before.restore();  // else another program has left another state
+    return Ending::Undone;
+  }
+  const bool hasFailed = isEnded || status != 0,
+             mayLeaveNothing = (is(changesModel) || (is(bringsModel) && isEnded)) && isAsBefore,
+             hasLeftNothing = is(writesFiles) ? !hasFiles : mayLeaveNothing && before.isKept(),
+             isNothing = QINSTATE.leftNoTrace || (hasFailed && hasLeftNothing);
+  if (is(bringsModel) && isNothing) return Ending::Nothing;
+  if (!hasFailed) return Ending::Done;
+  if (hasFiles && !isEnded) return Ending::Written;  // they come behind the last answer
+  return isNothing ? Ending::Nothing : Ending::Partly;
+}
+
+CommandEnd inJournal(Ending ending) {
+  if (ending == Ending::Done || ending == Ending::Written) return CommandEnd::Done;
+  return ending == Ending::Partly ? CommandEnd::Failed : CommandEnd::Undone;
+}
+
+// The second word of a line; none for an empty answer.
+std::string_view firstAnswer(std::string_view line) {
+  line.remove_prefix(firstWord(line).size());
+  line.remove_prefix(std::min(line.find_first_not_of(" ,;"), line.size()));
+  return line.starts_with('\'') ? "" : firstWord(line);
+}
+
+LineKind kindOfLine(std::string_view line) {
+  line.remove_prefix(std::min(line.find_first_not_of(" ,"), line.size()));
+  const std::string_view word = firstWord(line), answer = firstAnswer(line);
+  const int found = word.empty() ? 0 : MATALT(word, mainMenu());
+  if (found < 1) return LineKind::NoCommand;
+  const std::string_view command = mainCommands()[found - 1].word;
+  const auto asksFor = [&](std::string_view item) { return MATPRT(answer, item); };
+  if (command == "OPEN" || (command == "SET" && asksFor("PERMANENT-WORKING-FILE")) ||
+      (command == "READ" && (answer.empty() || !asksFor("TIMESERIES-TABLE"))))
+    return LineKind::BeginsModel;
+  const bool runsFile = command == "#" || (command == "SET" && asksFor("COMMAND-INPUT-FILE"));
+  return runsFile || word == "EXIT" ? LineKind::RunsAnyway : LineKind::Command;
+}
+
+// What stands behind the last answer of a command on its line. Where answers are missing that line
+// is another command, which has not begun yet.
+void settleRestOfLine(bool isComplete) {
   const std::vector<std::string>& lines = QINSTATE.commandLines;
-  if (hasFailed && QINSTATE.leftEarly && lines.size() > 1 && !userAnswers(QINSTATE.TRMUNI))
-    guardModel(lines.back(), true);
+  const std::string rest = restOfLine(isComplete, is(takesAll));
+  const bool mayBeOther = lines.size() > 1 && answersAreFixed() && !commandIsGivenUp();
+  const LineKind kind = mayBeOther ? kindOfLine(lines.back()) : LineKind::NoCommand;
+  if (QINSTATE.isRefused ? kind != LineKind::NoCommand : kind > LineKind::Command && !rest.empty())
+    return readLineAgain();
+  refuseRest(rest, mainMenu(), isComplete);
+  if (kindOfLine(rest) != LineKind::BeginsModel) return;
+  noteRefusal();
+  QINSTATE.leftOut.mayHaveOpened = true;
+}
+
+// The lines that follow count on a model: they go with one that was refused or has not come.
+void settleModel(Ending ending, const Remembered& before) {
+  const bool hasCome = !before.isSameModel() && !is(addsTable);
+  if (is(bringsModel) && !is(addsTable) && (ending != Ending::Done || !hasCome)) {
+    noteRefusal();
+    QINSTATE.leftOut.mayHaveOpened |= is(opensFile);
+  }
+  if (QINSTATE.isRefused && answersAreFixed() && !commandIsGivenUp()) {
+    QINSTATE.leftOut.kindOf = kindOfLine;
+  } else if (hasCome || QINSTATE.leftOut.kindOf == nullptr) {
+    QINSTATE.leftOut = {};
+  }
+}
+
+void settleCommand(int command, int status, const Remembered& before) {
+  if (!isUndoneAsAWhole()) keepCommand();  // whatever Ctrl-C says from here on
+  const bool isEnded = TRMNAT();
+  settleRestOfLine(status == 0 && !isEnded && command != ended);
+  if (is(endsRun)) refuseCommandsBehindExit();
+  const Ending ending = finishCommand(status, isEnded, before);
+  endJournalledCommand(inJournal(ending));
+  settleModel(ending, before);
   if (!is(endsRun)) stopBehindCommand();
   reportStorageFailure();
   tellRepeatedMessages();
+}
+
+// READ would replace its model, and may have been meant for another file.
+void closeDataBase() {
+  if (WORKINGFILE.mode == scratchFile) return;
+  say(asNews,
+      {"NOTE: AN OPEN MAY HAVE FAILED. READ GOES INTO THE SCRATCH FILE, AND NOT INTO", "      {}"},
+      mdFile(workingFile.unit)->saving.path);
+  useScratchWorkingFile();
+  noteScratchFile();
 }
 
 }  // namespace
 
 int nextCommand() {
   JNLON();
-  passOverAnswers();
   int command = ended;
   NXTCOM(command, "#", mainMenu());
-  const std::vector<std::string>& lines = QINSTATE.commandLines;
-  if (command == ended && QINSTATE.leftEarly && !lines.empty() && !userAnswers(QINSTATE.TRMUNI))
-    guardModel(lines.back());
-  return commandIsEnded() ? ended : command;
+  if (commandIsEnded()) return ended;
+  const bool reads = command > ended && mainCommands()[command - 1].word == "READ";
+  if (reads && QINSTATE.leftOut.mayHaveOpened) closeDataBase();
+  return command;
 }
 
 int carryOut(const Command& command) {
@@ -244,7 +302,7 @@ void KIFMEN() {
   if (journal == JournalStart::Failed) return endSession();
   SESSION.journalOpen = journal == JournalStart::Opened;
   openCommandFile(SESSION.journalOpen);
-  endCommand();
+  endCommandReport();
 
   for (int command = ended; command != forcedExit && !is(endsRun);) {
     command = nextCommand();
@@ -255,7 +313,7 @@ void KIFMEN() {
     // Run again, the journal may find a file that could not be opened now.
     const bool isAskedFor = is(bringsModel) && status == 0;
     if (hadNamedFile && WORKINGFILE.mode == scratchFile && !isAskedFor) noteScratchFile();
-    endCommand();
+    endCommandReport();
   }
   endSession();
 }

@@ -106,9 +106,7 @@ int readByKind(int kind) {
     case stepFormatted:
       return refuse({"READ STEP UNAVAILABLE"});
     case timeseriesTable:
-      if (hasWantedModel(ModelUse::IsAddedTo)) return MOVESW(unit);
-      noteNothingDone();
-      return giveUp(unit, -1);
+      return MOVESW(unit);
     case ansys:
       run.useAnsysUnit();
       return RELVMN(unit, run.libraryUnit, run.settings);
@@ -212,7 +210,7 @@ int copyCommand() {
   if (SESSION.COPYSRC != 0) noteUsed(mdFile(SESSION.COPYSRC)->saving.path);
   const int status = COPMEN(SESSION.COPYSRC);
   if (status == 0 && bringsModel) WORKINGFILE.modelFile = mdFile(SESSION.COPYSRC)->saving.path;
-  if (status == 0) WORKINGFILE.hasData = WORKINGFILE.hasModel = true;
+  if (status == 0) WORKINGFILE.hasData = true;
   return status;
 }
 
@@ -220,7 +218,6 @@ int mergeCommand() {
   SESSION.fileType = kiuUnformatted;
   const int status = MERGSQ(SESSION.fileType, SESSION.mainPrefix);
   if (!TRMNAT() && status == 0) WRTLOG();
-  if (status == 0) WORKINGFILE.hasModel = true;
   return status;
 }
 
@@ -272,29 +269,20 @@ int exitProgram() {
 }
 
 constexpr Command commands[] = {
-    {"COPY", copyCommand, changesModel, "ALL"},
-    {"CHANGE", CHGMEN, needsModel | changesModel | keepsItems,
-     "RESULTCASE-NAME RESULTCASE-NUMBER DUPLICATE-RDSTRESS"},
+    {"COPY", copyCommand, changesModel},
+    {"CHANGE", CHGMEN, needsModel | changesModel | keepsItems},
     // create_convert_dialogues.cpp has what it creates
-    {"CREATE", createDialogue, needsModel,
-     "KALDRIN-DATABASE TORMALINE-DATABASE RESULT-COMBINATION TORF-INTERFACE SERIES "
-     "HYDRODYNAMIC-INTERFACE"},
-    {"CONVERT", convertDialogue, writesFiles, "SACS-TO-FEM STRUCAD-TO-FEM"},
-    {"MERGE", mergeCommand, needsModel | changesModel, "KIF-FORMATTED KIU-UNFORMATTED", "",
+    {"CREATE", createDialogue, needsModel},
+    {"CONVERT", convertDialogue, writesFiles},
+    {"MERGE", mergeCommand, needsModel | changesModel, "",
      "ERROR: USE READ-COMMAND FOR FIRST FILE."},
-    {"OPEN", openCommand, bringsModel | opensFile, "KIN-DIRECT-ACCESS"},
-    {"PRINT", printCommand, readsModel | takesAll,
-     "SUPERELEMENTS KALDRIN-SELECTION LOADCASES RESULTCASES HISTORY SET-NAMES RECORD"},
-    {"READ", readCommand, bringsModel | takesAll,
-     "KIN-DIRECT-ACCESS KIF-FORMATTED KIU-UNFORMATTED RES-FORMATTED RES-UNFORMATTED FEM-FORMATTED "
-     "PATRAN INTERGRAPH TIMESERIES-TABLE ANSYS"},
-    {"SET", setCommand, keepsItems,
-     "COMMAND-INPUT-FILE COPY PERMANENT-WORKING-FILE EXTENSION-WORKING-FILE KALDRIN-SELECTION "
-     "TORMALINE-SELECTION END"},
-    {"WRITE", writeCommand, needsModel | writesFiles,
-     "KIF-FORMATTED KIU-UNFORMATTED FEM-FORMATTED PATRAN INTERGRAPH ANSYS"},
-    {"TRANSFORM", TRMAIN, changesModel, "CARTESIAN CYLINDRICAL SPHERICAL REFERENCE SELECT END"},
-    {"#", takeCommandsFromFile, 0, "ALL"},
+    {"OPEN", openCommand, bringsModel | opensFile},
+    {"PRINT", printCommand, readsModel | takesAll},
+    {"READ", readCommand, bringsModel | takesAll},
+    {"SET", setCommand, keepsItems},
+    {"WRITE", writeCommand, needsModel | writesFiles},
+    {"TRANSFORM", TRMAIN, changesModel},
+    {"#", takeCommandsFromFile},
     {"EXIT", exitProgram, endsRun},
 };
 

@@ -17,7 +17,7 @@ enum CommandNature : unsigned {
   // Refused on a protected working file. Broken off before it is saved, all that it did is undone.
   changesModel = 1 << 2,
   // Another model takes the place of the present one. Broken off, it is undone as well; when it
-  // fails where nobody sees it, the model that is still there is neither changed nor written.
+  // fails in a command file or pipe, the rest of that model is left out.
   bringsModel = 1 << 3,
   // Broken off, it keeps the items that were finished. It looks for Ctrl-C between them.
   keepsItems = 1 << 4,
@@ -27,16 +27,13 @@ enum CommandNature : unsigned {
   takesAll = 1 << 6,  // "ALL" may stand behind it: it asks for nothing then
   endsRun = 1 << 7,
   addsTable = 1 << 8,  // READ of one alone, which brings no model
-  opensFile = 1 << 9,  // when it fails where nobody sees it, the one before it is closed
+  opensFile = 1 << 9,  // when it fails there, the one before it is closed
 };
 
 struct Command {
   std::string_view word;
   int (*run)();  // asks for its details; 0 when it did all that was asked, or the user ended it
   unsigned nature = 0;
-  // The words that it asks for first: behind a command that has failed they tell another one from
-  // its answers (left_answers.h). With ALL it also takes a number.
-  std::string_view begin = {};
   std::string_view whenProtected =
       {};  // why it is refused then; else the word "command cannot be used."
   std::string_view withoutModel = "ERROR: No input data read, use READ command.";

@@ -36,7 +36,7 @@ int createSeries() { return CRSERI(SESSION.writePrefix); }
 constexpr Command creations[] = {
     {"KALDRIN-DATABASE", refuseKaldrin},
     {"TORMALINE-DATABASE", refuseTormaline},
-    {"RESULT-COMBINATION", RESCMB, changesModel | keepsItems, "",
+    {"RESULT-COMBINATION", RESCMB, changesModel | keepsItems,
      "Result-Combinations cannot be defined."},
     {"TORF-INTERFACE", createTorf, writesFiles},
     {"SERIES", createSeries, writesFiles | keepsItems},

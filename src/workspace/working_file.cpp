@@ -129,16 +129,6 @@ bool mayChangeWorkingFile(std::string_view consequence) {
   return false;
 }
 
-bool hasWantedModel(ModelUse use) {
-  if (!WORKINGFILE.isWrongModel || !commandIsUnattended()) return true;
-  if (!WORKINGFILE.hasModel && use == ModelUse::IsAddedTo) return true;
-  say(asError, {WORKINGFILE.hasModel
-                    ? "ERROR: READ OR OPEN HAS FAILED, AND THE MODEL BEFORE IT IS STILL THERE."
-                    : "ERROR: READ OR OPEN HAS FAILED, AND THERE IS NO MODEL.",
-                "       NOTHING IS CHANGED OR WRITTEN UNTIL A MODEL IS READ OR OPENED."});
-  return false;
-}
-
 void tellModelWillBeDropped() {
   const bool isAsked = !commandIsUnattended() && !answersFollow() && !onlyDefaultsFollow();
   if (!isAsked || WORKINGFILE.mode != scratchFile || !workingFileHasResults()) return;
@@ -168,7 +158,7 @@ bool openWorkingFile(const std::string& prefix, const std::string& name,
     return false;
   }
   keepCommand();  // the former one is closed
-  WORKINGFILE.wasRead = WORKINGFILE.isWrongModel = WORKINGFILE.hasModel = false;
+  WORKINGFILE.wasRead = false;
   WORKINGFILE.modelFile = WORKINGFILE.savedModelFile = {};
   if (statusWord != "SCRATCH") noteUsed(whereWritten(fullName));
   if (statusWord == "NEW" && commandIsUnattended()) noteDataBase(workingFile.unit, dataBaseOf(""));
@@ -319,9 +309,6 @@ bool saveCommand() {
   }
   RUNOUTCOME.isUndone = hasUnsavedData(workingFile.unit);
   if (RUNOUTCOME.isUndone) returnToSavedFile(failure);
-  if (!RUNOUTCOME.isUndone) return false;
-  // What a command file does now would be done to the model that READ was to replace.
-  if (replacedCases >= 0) WORKINGFILE.isWrongModel = true;
   return false;
 }
 

@@ -18,8 +18,6 @@ enum WorkingFileMode : int { scratchFile, writableFile, readOnlyFile };
 struct WorkingFileState {
   bool hasData = false;  // a model that CHANGE, CREATE, MERGE and WRITE may use
   WorkingFileMode mode = scratchFile;
-  bool isWrongModel = false;  // another one was to take its place, and did not
-  bool hasModel = false;      // more than tables of time series, which bring none
   // Of the model that the running command replaces; -1: there was none, -2: it brings no whole one.
   int replacedCases = -2;
   std::string modelFile = {};       // that READ or COPY has taken the model from in this run
@@ -46,11 +44,6 @@ extern int WORKINGMODEL;
 void noteWork(bool isChanged, bool isWritten);
 // False after a refusal; its second line tells what cannot be done.
 bool mayChangeWorkingFile(std::string_view consequence);
-// Before the model is changed, or a file is written of it. Where nobody could see that the one it
-// is meant for did not come, the one before would take its place: false after a refusal. A table of
-// time series or an extension is only added: that needs no model.
-enum class ModelUse { IsNeeded, IsAddedTo };
-bool hasWantedModel(ModelUse use = ModelUse::IsNeeded);
 
 // The OPEN command. 0 done or ended by the user, -1 not opened.
 [[nodiscard]] int KINOPN(int& TYPE, std::string& PREFIX);

@@ -189,7 +189,6 @@ TEST_F(WorkingFile, ACommandThatCouldNotBeStoredIsTakenBackAndTold) {
     EXPECT_EQ(output.has("Input/output error"), isDisk) << output.text();
     EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
     EXPECT_TRUE(hasPoint()) << "the file is as it was before";
-    EXPECT_TRUE(WORKINGFILE.isWrongModel) << "though it has no result cases";
     EXPECT_TRUE(WORKINGFILE.modelFile.ends_with("/R1.KIF")) << WORKINGFILE.modelFile;
   }
 }

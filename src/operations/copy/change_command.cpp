@@ -10,7 +10,6 @@
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
 #include "cmdinput/questions.h"
-#include "cmdinput/token_reader.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
@@ -243,22 +242,11 @@ class CaseNaming {
   }
 
  private:
-  // Behind a case that is not there. In a command file it may also be the name for that: then the
-  // command fails. Journals of typed commands go on with the next case.
-  static bool nextCaseFollows() {
-    if (!answersAreFixed()) return true;
-    std::string next = answerAhead();
-    next.resize(std::min(next.find(','), next.size()));
-    if (next.empty()) return false;
-    constexpr std::string_view byName = "NAME", end = "END";
-    return next.find_first_not_of("0123456789") == next.npos || byName.starts_with(next) ||
-           end.starts_with(next);
-  }
   int rename(const CaseAddress& one, bool& isThere) {
     const std::vector<int> references =
         findCases(targets_, one, "Re-name ignored for all superelements");
     isThere = !references.empty();
-    if (!isThere) return nextCaseFollows() ? 0 : -1;
+    if (!isThere) return 0;
     std::size_t place = 0;  // whose name is offered
     for (std::size_t i = 0; i < references.size(); ++i) {
       if (references[i] != 0 && (targets_[i].isChosen || references[place] == 0)) place = i;

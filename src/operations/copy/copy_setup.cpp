@@ -260,8 +260,6 @@ class ResultCaseDialogue {
         continue;
       }
       if (!(answer == all ? takeAll() : takeOne(asked))) return 0;
-      // A command file that has named a case in vain does not mean all others.
-      list_.isBegun |= inputWasLeftEarly();
     }
   }
 
@@ -445,7 +443,6 @@ class LoadCaseDialogue {
       }
       if (answer == all) takeAll();
       if (answer == integer && !takeOne(number)) return 0;
-      list_.isBegun |= inputWasLeftEarly();
     }
   }
 

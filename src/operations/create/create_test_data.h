@@ -59,17 +59,6 @@ class CreateCommands : public FileCommands {
     input.type({"CREATE " + answers});
     return answered(command);
   }
-  // The same with lines of a command file, where refused answers can't be given again.
-  template <class Command>
-  int createByFile(const std::vector<std::string>& lines, Command command) {
-    constexpr int unit = 29;
-    output.clear();
-    writeTextFile("run.jnl", lines);
-    EXPECT_EQ(openUnit(unit, "run.jnl", OpenMode::ReadOnly, RecordForm::Formatted), 0);
-    SETCIF(unit, 99999);
-    return answered(command);
-  }
-
   // The same with Ctrl-C pressed when the program looks for it the CHECK-th time behind the word.
   // False when it doesn't look as often.
   template <class Command>

@@ -10,7 +10,6 @@
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
-#include "cmdinput/token_reader.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/result_status.h"
 #include "database/results/superelement_selection.h"
@@ -124,18 +123,8 @@ struct OfferedWaves {
   std::vector<int> components{};  // those of the first wave in front
   PointLayout layout{};           // with the points of all
   bool hasLayout = false;
-  bool areMissing = false;  // no wave has any
 
   bool areComplete(bool isNode) const { return !components.empty() && (isNode || hasLayout); }
-  // Offers what the superelement has of this type, and all kinds of points.
-  void offerMissing(const ResultType& type) {
-    const std::set<int> defined = definedComponents(type);
-    components.assign(defined.begin(), defined.end());
-    areMissing = true;
-    if (type.kind == nodePoint) return;
-    layout = {.layers = 2, .elementType = kavelQuadrilateral8};
-    hasLayout = true;
-  }
   void add(const CaseResults& results, const PointLayout* points) {
     for (const int component : results.components()) {
       if (std::ranges::find(components, component) == components.end())
@@ -250,8 +239,7 @@ NextResponse ResponseDialogue::askPoints(const PointLayout& layout, PointChoice&
         break;
     }
     points.point = answer.number;
-    const bool isKnown = points.point <= layout.points || answersAreFixed();
-    if (points.point >= 1 && isKnown) return NextResponse::Continue;
+    if (points.point >= 1 && points.point <= layout.points) return NextResponse::Continue;
     say(asHarmless, "POINT DOES NOT EXIST, MIN=1, MAX= $$$$.", layout.points);
     NEWTRY(1);
     --answers;
@@ -274,7 +262,7 @@ NextResponse ResponseDialogue::askComponent(Response& response, const OfferedWav
     if (!askAlternative(answer, 1, "SELECT RESULT COMPONENT", menu)) return NextResponse::Stop;
     response.component = codes[answer - 1];
     response.isMeasure = answer > std::ssize(components);
-    if (!response.isMeasure || offered.areMissing || std::ranges::none_of(components, isBeamStress))
+    if (!response.isMeasure || std::ranges::none_of(components, isBeamStress))
       return NextResponse::Continue;
     say(asHarmless, "NO {} OF BENDING AND SHEAR STRESSES OF BEAMS, PLEASE RESPECIFY.",
         menu[answer - 1]);
@@ -421,9 +409,6 @@ NextResponse ResponseDialogue::respond(int resultType) {
     if (findOffered(response, results, offered) == NextResponse::Stop) return NextResponse::Stop;
     int answers = 1;
     PointChoice choice{.offered = std::max(offered.layout.points, 1), .isNode = isNode};
-    // In a command file nobody can choose again: what is missing is told, and all others are
-    // written.
-    if (!offered.areComplete(isNode) && answersAreFixed()) offered.offerMissing(response.type());
     if (offered.hasLayout && askPoints(offered.layout, choice, answers) == NextResponse::Stop)
       return NextResponse::Stop;
     if (offered.areComplete(isNode)) {

@@ -355,26 +355,6 @@ TEST_F(Responses, AWaveWithoutThePointHasNoRecordAndAllOthersAreWritten) {
 }
 
 // In a command file the next answers follow. Node 71 has no results, and the shell has 8 points.
-TEST_F(Responses, WhatNoWaveHasKeepsNoOtherResponseFromBeingWritten) {
-  readModel(shell() + card("GELMNT1", {13, 2, 28, 0, 1, 2, 3, 4}) + node(70, 1) + node(71, 2) +
-            waveCase(1, 0.2, 0, 0) + counted("RDNODRES", {1, 1, 1}) +
-            counted("RVNODDIS", {1, 1, 1, 0, 7}) + axialStress(1, {1, 2, 3, 4, 5, 6, 7, 8}));
-  RUNOUTCOME = {};
-  std::string prefix;
-  ASSERT_EQ(
-      createByFile({"CREATE ' ' S 1 NODAL 71 X ELEMENT-S 13 MIDPLANE 2 SIGXX ELEMENT-S 12 9 SIGXX",
-                    "ELEMENT-S 12 8 SIGXX ELEMENT-S 13 ALL VON-MISES NODAL 70 X END"},
-                   [&] { return CRTORF(hydrodynamicResponses, prefix); }),
-      0)
-      << output.text();
-  for (const std::string_view missing :
-       {"NODAL-DISPLACEMENTS 71, RESPONSE 1:", "ELEMENT-STRESSES 13, RESPONSE 2:",
-        "12, RESPONSE 3:", "ELEMENT-STRESSES 13, RESPONSE 5:"})
-    EXPECT_TRUE(output.has(missing)) << missing << output.text();
-  EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
-  EXPECT_EQ(values("S.KIF"), (std::vector<std::array<float, 3>>{{8, 8, 0}, {0, 7, 0}}));
-}
-
 // Point 2 is there in wave 2 alone, and SIGYY in wave 1.
 TEST_F(Responses, AFileWithoutAnyResponseThatWasAskedForReplacesNone) {
   readModel(shell() + counted("RDSTRESS", {1, 1, 1}) + counted("RDSTRESS", {2, 1, 2}) +

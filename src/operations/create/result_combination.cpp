@@ -11,7 +11,6 @@
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
-#include "cmdinput/token_reader.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/fetch_record.h"
 #include "database/results/pointer_tables.h"
@@ -175,15 +174,9 @@ bool askNameOrNumber(int& answer, int& number, int usual, std::string_view promp
   return true;
 }
 
-// A command file or pipe goes on behind a case that can't be taken: the command fails, as none of
-// its sums may lack one.
 NextCombination refuseCase(std::initializer_list<std::string_view> reason, int answers) {
-  if (!answersAreFixed()) {
-    refuseAnswers(asHarmless, reason, answers);
-    return NextCombination::Again;
-  }
-  say(asError, reason);
-  return NextCombination::Fail;
+  refuseAnswers(asHarmless, reason, answers);
+  return NextCombination::Again;
 }
 
 NextCombination askDestination(WorkingCases& working, Combination& combination) {
@@ -251,7 +244,7 @@ const RDRESREF* askOccurrence(WorkingCases& working, CaseAddress address,
     if (found.size() == 1) return found.front();
     const std::string_view reason =
         found.empty() ? "NO SUCH OCCURRENCE FOUND" : "BASIC RESULTCASE IS NOT UNIQUE";
-    if (refuseCase({reason}, answers) == NextCombination::Fail) return nullptr;
+    refuseAnswers(asHarmless, {reason}, answers);
   }
 }
 
@@ -282,7 +275,7 @@ NextCombination askNumberedCase(WorkingCases& working, const RDRESREF*& basic, i
   const auto isCombined = [](const RDRESREF* one) { return one->isCombined(); };
   if (std::ranges::all_of(matches, isCombined)) return refuseCombined();
   basic = askOccurrence(working, {number, run, {}}, matches);
-  if (basic == nullptr) return commandIsEnded() ? NextCombination::End : NextCombination::Fail;
+  if (basic == nullptr) return NextCombination::End;
   return basic->isCombined() ? refuseCombined() : NextCombination::Continue;
 }
 

@@ -10,7 +10,6 @@
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
 #include "cmdinput/questions.h"
-#include "cmdinput/token_reader.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/exact_numbers.h"
 #include "database/results/fetch_record.h"
@@ -473,20 +472,13 @@ Next Dialogue::makeSeries(Pass& pass, const ResultType& type, const Point& point
   const bool isNode = type.kind == nodePoint;
   OfferedResults offered = findOffered(results, pass, type, point);
   if (TRMNAT()) return Next::Stop;
-  // In a command file nobody can choose again: what is missing is told, and the other series are
-  // made.
-  const bool mayBeMissing = answersAreFixed() && point.resultPoint > 0;
-  if (mayBeMissing && offered.components.empty()) {
-    const std::set<int> defined = definedComponents(type);
-    offered.components.assign(defined.begin(), defined.end());
-  }
   if (offered.components.empty()) {
     say(asHarmless, isNode ? "Results not available for node, please respecify."
                            : "Results not available for element, please respecify.");
     NEWTRY(isNode ? 1 : 2);
     return Next::Back;
   }
-  if (point.resultPoint < 1 || (point.resultPoint > offered.points && !mayBeMissing)) {
+  if (point.resultPoint < 1 || point.resultPoint > offered.points) {
     say(asHarmless, "POINT DOES NOT EXIST, MIN=1, MAX= $$$$.", offered.points);
     NEWTRY(2);
     return Next::Back;
@@ -554,11 +546,6 @@ void makeAllSeries(Dialogue& dialogue, const std::vector<int>& present) {
       for (const Domain& one : domains) {
         if (std::ranges::find(present, one.attribute) != present.end())
           there += " " + std::string(one.name);
-      }
-      if (answersAreFixed()) {  // the analysis that has them may be late
-        say(asError, {"NO SUCH RESULTCASE DATA FOUND.", there});
-        dialogue.hasRefused = true;
-        return;
       }
       refuseAnswers(asHarmless, {"NO SUCH RESULTCASE DATA FOUND.", there});
       usual = answer + 1;

@@ -408,26 +408,6 @@ TEST_F(Series, WrongAnswersAreAskedAgain) {
 }
 
 // In a command file the next answers follow. Node 2 has no results.
-TEST_F(Series, WhatNoTimeStepHasKeepsNoOtherSeriesFromBeingMade) {
-  readModel(node(1, 1) + node(2, 2) + card("GELMNT1", {12, 1, 8, 0, 1, 2, 3, 4}) +
-            counted("RDNODRES", {1, 1, 1}) + counted("RDSTRESS", {8, 1, 1}) +
-            resultCase(1, timeInstant, 1) + displacement(1, 1, {10}) +
-            counted("RVSTRESS", {1, 1, 1, 8, 11, 21}));
-  RUNOUTCOME = {};
-  std::string prefix;
-  ASSERT_EQ(createByFile({"CREATE 1 NEW KIF ' ' SER TIME NODAL-DISP 2 X END 1 X END END",
-                          "ELEMENT-STRESS 12 3 SIGXX END 12 2 SIGXX END END END END"},
-                         [&] { return CRSERI(prefix); }),
-            0)
-      << output.text();
-  EXPECT_TRUE(output.has("NODAL-DISPLACEMENT 2 X.")) << output.text();
-  EXPECT_TRUE(output.has("ELEMENT-STRESS 12 3 SIGXX.")) << output.text();
-  EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
-  EXPECT_EQ(records(read("SER.KIF"), "RVORDINA"), card("RVORDINA", {-4, 2, 1, 1}) +
-                                                      card("RVORDINA", {5, 2, 1, 0, 10}) +
-                                                      card("RVORDINA", {5, 4, 1, 0, 21}));
-}
-
 // Both cases have the time 1.5 and another direction of the waves: 5. Case 4 adds up two times.
 TEST_F(Series, SumsWithoutATimeOfTheirOwnAreNamed) {
   const auto sum = [](double reference, double first, double second) {

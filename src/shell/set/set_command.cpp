@@ -9,7 +9,6 @@
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
 #include "cmdinput/questions.h"
-#include "cmdinput/token_reader.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/result_files.h"
 #include "database/results/result_status.h"
@@ -19,7 +18,6 @@
 #include "operations/copy/copy_command.h"
 #include "platform/file_names.h"
 #include "platform/io_status.h"
-#include "shell/left_answers.h"
 #include "shell/program_entry.h"
 #include "shell/run_files.h"
 #include "shell/set/set_selections.h"
@@ -52,7 +50,6 @@ void openCommandFile(bool& isCommandFile, int& commandUnit) {
   commandUnit = freeCommandUnit();
   const std::string fullName = fullFileName(prefix, name, extension);
   if (mayBeginCommandFile(fullName)) {
-    QINSTATE.linesAhead.erase(commandUnit);  // of the file that was open there
     const int status = OPNJOU(commandUnit, prefix, name, extension, "OLD");
     isCommandFile = status == ioSuccess;
     if (!isCommandFile) reportOpenFailure(status, fullName);
@@ -88,16 +85,6 @@ void selectResults(int selectionSlot, int& usual) {
     if (status < 0) noteFailedCommand();
     if (TRMNAT()) return;
   }
-}
-
-// A refused item may not have asked for its answers: they are none of SET's, which ends.
-bool endsWithRefusedItem(const Words& menu) {
-  if (!commandIsUnattended()) return false;  // who types is asked again
-  const std::string answer = answerAhead();
-  if (answer.empty() || MATALT(answer, menu) != 0) return false;
-  ECHVAL("END");
-  QINSTATE.lineUsedUp = true;
-  return true;
 }
 
 }  // namespace
@@ -137,16 +124,16 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT
         break;
       case permanentFile:
         status = SETPRM(prefix);
-        if (status != 0 || TRMNAT()) missModel(true);
-        if (status != 0 || TRMNAT()) break;
+        if (status != 0 || TRMNAT()) {
+          noteRefusal();
+          QINSTATE.leftOut.mayHaveOpened = true;
+          break;
+        }
         say(asText, "NEW (EMPTY) WORKING FILE OPENED.");
         say(asText, "NEXT STEP: USE 'READ' COMMAND.");
         break;
       case extensionFile:
-        status =
-            mayChangeWorkingFile("It cannot be extended.") && hasWantedModel(ModelUse::IsAddedTo)
-                ? SETEXT(prefix)
-                : -1;
+        status = mayChangeWorkingFile("It cannot be extended.") ? SETEXT(prefix) : -1;
         if (status == 0 && !TRMNAT()) say(asText, "EXTENSION WORKING FILE OPENED.");
         break;
       case resultSelection:
@@ -158,8 +145,10 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT
     if (status < 0) noteFailedCommand();
     // Run again, the journal may find what it needs: then its answers would be others'.
     if (status != 0) noteVoidAnswers(firstLine);
-    QINSTATE.answersMayFollow |= status != 0;
-    if (TRMNAT() || (status != 0 && endsWithRefusedItem(menu))) return;
+    if (TRMNAT()) return;
+    if (!QINSTATE.isRefused) continue;
+    ECHVAL("END");  // who types is asked for the next item
+    return;
   }
 }
 
