@@ -326,20 +326,25 @@ TEST_F(Scripts, TheJournalOfSeveralDaysGivesTheSameStateAgain) {
       openTable + "merge kif\n\nnone\nall\nopen kin ' ' other old r\n" + openTable +
           "merge kif ' ' r1 all\nset\n\n\nlast\nend\nread kif ' ' r1 all\n",
       "create\nread kif ' ' r3 all\n",
+      "set copy source ' ' none perm ' ' made end\nread kif ' ' r1 all\n",
+      "read kif ' ' r3 all\n",
   };
   for (const std::string& day : days) pipe(day);
-  const std::string table = contents("TABLE"), last = contents("LAST"), two = read("TWO.KIF");
+  const std::string table = contents("TABLE"), last = contents("LAST"), made = contents("MADE"),
+                    two = read("TWO.KIF");
   ASSERT_TRUE(has(table, "        Dinner") && has(table, "        EARLY")) << table;
 
-  for (const char* name : {"TABLE.KIN", "LAST.KIN", "TWO.KIF"}) std::filesystem::remove(name);
+  for (const char* name : {"TABLE.KIN", "LAST.KIN", "MADE.KIN", "TWO.KIF"})
+    std::filesystem::remove(name);
   std::filesystem::rename("QUANDEL.JNL", "old.jnl");
   const Outcome again = shell("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH old.jnl");
   EXPECT_EQ(contents("TABLE"), table) << again.errors << read("old.jnl");
   EXPECT_EQ(contents("LAST"), last) << again.errors << read("old.jnl");
+  EXPECT_EQ(contents("MADE"), made) << again.errors << read("old.jnl");
   EXPECT_EQ(withoutDates(read("TWO.KIF")), withoutDates(two)) << again.errors;
   const std::string scratch = " OPEN KIN-DIRECT-ACCESS ' ' S SCRATCH\n";
   EXPECT_EQ(std::regex_replace(journal("old.jnl"), std::regex(scratch), "#").length(),
-            journal("old.jnl").length() - 2 * (scratch.length() - 1))
+            journal("old.jnl").length() - 3 * (scratch.length() - 1))
       << "only where a file was left open";
 }
 

@@ -256,7 +256,7 @@ void settleCommand(int command, int status, const Remembered& before) {
 void closeDataBase() {
   if (WORKINGFILE.mode == scratchFile) return;
   say(asNews,
-      {"NOTE: AN OPEN MAY HAVE FAILED. READ GOES INTO THE SCRATCH FILE, AND NOT INTO", "      {}"},
+      {"NOTE: AN OPEN MAY HAVE FAILED. READ GOES INTO THE SCRATCH FILE,", "      AND NOT INTO {}"},
       mdFile(workingFile.unit)->saving.path);
   useScratchWorkingFile();
   noteScratchFile();

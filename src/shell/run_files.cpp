@@ -109,14 +109,11 @@ JournalEnd endOfJournal(const std::string& name) {
     } else if (stamps == 0 && opens) {
       stamps = 1;
     }
-    std::string_view command = line.substr(std::min(line.find_first_not_of(" ,"), line.size()));
-    const bool readsFile = command.starts_with("READ KIN-");
-    if ((readsFile || command.starts_with("OPEN") || command.starts_with("PERMANENT")) &&
-        !isFileKnown) {
-      command = trimmed(command);
-      const std::string_view word = firstWord(command);
-      const bool opensFile = readsFile || word == "OPEN",
-                 setsFile = word == "PERMANENT-WORKING-FILE";             // of SET
+    const std::string_view command =
+        trimmed(line.substr(std::min(line.find_first_not_of(" ,"), line.size())));
+    if (!isFileKnown && !command.starts_with('%')) {
+      const bool opensFile = command.starts_with("READ KIN-") || firstWord(command) == "OPEN",
+                 setsFile = line.find(" PERMANENT-WORKING-FILE ") != line.npos;  // an item of SET
       isFileKnown = (opensFile || setsFile) && !command.ends_with("..");  // else it broke off
       end.fileIsOpen = isFileKnown && (setsFile || !command.ends_with("SCRATCH"));
     }
