@@ -17,13 +17,10 @@ namespace quandel {
 
 namespace {
 
-// The slots that the file declares. Older releases have no beam sections; theirs leave out the last
-// two types unless the model has trusses.
-int declaredSlots() {
-  if (!ANSCOM.options.olderRelease) return ANSYSTYPES.count;
-  const bool hasTrusses = std::ranges::any_of(
-      ELMDAT, [](const AnsysElement& element) { return element.type == slotLink8; });
-  return ANSYSTYPES.count - (hasTrusses ? 0 : 2);
+// Files for older releases have always had the first types, and others when an element has them.
+bool isDeclared(int slot) {
+  return slot <= slotBeam189 || !ANSCOM.options.olderRelease ||
+         std::ranges::count(ELMDAT, slot, &AnsysElement::type) > 0;
 }
 
 }  // namespace
@@ -32,8 +29,6 @@ int ANPP27(int UNIT, AnsysCounts& COUNTS) {
   AnsysOutput file(UNIT);
   std::string date;
   DATTXT(date);
-  const int slots = declaredSlots();
-  const bool hasAllTypes = slots == ANSYSTYPES.count;
 
   file.text("/com, KAVEL to ANSYS data conversion, ").text(date).end();
   file.line("/prep7");
@@ -47,22 +42,24 @@ int ANPP27(int UNIT, AnsysCounts& COUNTS) {
   file.text("NUMOFF,ELEM,").integer(GMXELM(), 10).end();
   file.text("NUMOFF,MAT ,").integer(GMXMAT(), 10).end();
   file.text("NUMOFF,REAL,").integer(GMXRCN(), 10).end();
-  file.text("NUMOFF,TYPE,").integer(ANSYSTYPES.count - (hasAllTypes ? 0 : 1), 10).end();
+  file.text("NUMOFF,TYPE,")
+      .integer(ANSYSTYPES.count - (isDeclared(ANSYSTYPES.count) ? 0 : 1), 10)
+      .end();
   if (RCHEAD.highestSection > 0) {
     file.text("NUMOFF,SECN,").integer(RCHEAD.highestSection, 10).end();
   }
   file.line("*ENDIF");
   file.line("!");
+  constexpr int linesBesideTheTypes = 16;
+  COUNTS[headPacket] += linesBesideTheTypes;
   for (int slot = 1; slot <= ANSYSTYPES.count; ++slot) {
-    const bool isOfNewerReleases = slot == slotBeam188;
-    if (slot > slots || (isOfNewerReleases && ANSCOM.options.olderRelease)) continue;
+    if (!isDeclared(slot)) continue;
+    ++COUNTS[headPacket];
     file.text("et,").integer(slot, 3).text(",").integer(ANATYP(slot), 4).end();
     // Cubic: else a member that is one element bends too little.
-    if (isOfNewerReleases) file.text("keyopt,").integer(slot, 3).text(",3,3").end();
+    if (slot == slotBeam188) file.text("keyopt,").integer(slot, 3).text(",3,3").end();
   }
   file.line("!");
-  constexpr int linesBesideTheTypes = 16;
-  COUNTS[headPacket] += linesBesideTheTypes + slots;
   return file.status();
 }
 
