@@ -66,9 +66,8 @@ class Routes {
  public:
   // The places to follow, or the superelements themselves; 0 or a failure.
   int find(int reference, int parent, bool asPlaces, std::vector<int>& route) {
-    constexpr int top = 1;
     route.clear();
-    if (reference == top) return 0;
+    if (reference == topSuperelement) return 0;
     if (parent == 0) {
       HIERARCH superelement;
       if (const int status = readSuperelement(reference, superelement); status != 0) return status;
@@ -84,7 +83,7 @@ class Routes {
       const auto place = above->places.find(reference);
       if (place == above->places.end()) break;
       route.push_back(asPlaces ? place->second : reference);
-      if (parent == top) break;
+      if (parent == topSuperelement) break;
       reference = parent;
       parent = above->parent;
     }
@@ -153,7 +152,6 @@ int GESLST(int IHA, std::vector<int>& LIST, std::vector<int>* BETWEEN) {
   int left = hierarchySize();
   if (left == 0) return 0;
 
-  constexpr int top = 1;
   constexpr std::size_t deepest = 100;
   const auto fail = [&LIST](int reference, int status) {
     LIST.clear();
@@ -166,7 +164,7 @@ int GESLST(int IHA, std::vector<int>& LIST, std::vector<int>* BETWEEN) {
     std::size_t next = 0;
   };
   std::vector<Step> way(1);
-  const int first = left == 1 ? top : IHA;
+  const int first = left == 1 ? topSuperelement : IHA;
   if (const int status = readSuperelement(first, way.back().superelement); status != 0)
     return fail(first, status);
   if (left == 1 || way.back().superelement.level == 1) LIST.push_back(first);
@@ -192,13 +190,13 @@ int GESLST(int IHA, std::vector<int>& LIST, std::vector<int>* BETWEEN) {
 }
 
 std::vector<int> superelementsAbove(std::span<const int> list) {
-  constexpr int top = 1;
   std::set<int> above;
   HIERARCH superelement;
   for (const int reference : list) {
     int status = readSuperelement(reference, superelement);
     // Each is met once, also where the hierarchy runs in a ring.
-    while (status == 0 && superelement.parent > top && above.insert(superelement.parent).second)
+    while (status == 0 && superelement.parent > topSuperelement &&
+           above.insert(superelement.parent).second)
       status = readSuperelement(superelement.parent, superelement);
   }
   return {above.begin(), above.end()};
@@ -238,20 +236,6 @@ int KIFLST(int IUNIT, std::span<const int> LIST, bool SELECT) {
   if (SELECT && hasData && !isUsable(-std::abs(CSEL73(first)), "SUPERELEMENT", first)) return -1;
   printer.rule();
   return 0;
-}
-
-int KIFRNM(int IHREF, int ISELTY, int LENGTH, std::string& NAME) {
-  NAME.clear();
-  if (IHREF < 1) return -2;
-  if (ISELTY < 1) return -3;
-  const std::string type = "R" + std::to_string(ISELTY), reference = "H" + std::to_string(IHREF);
-  for (const std::string& stem :
-       {IHREF == 1 ? type : type + reference, IHREF == 1 ? type : reference}) {
-    if (std::ssize(stem) > LENGTH) continue;
-    NAME = stem;
-    return 0;
-  }
-  return -1;
 }
 
 int hierarchyType(int hierarchy) {

@@ -2,7 +2,6 @@
 // from.
 #pragma once
 #include <span>
-#include <string>
 #include <vector>
 
 namespace quandel {
@@ -21,9 +20,6 @@ std::vector<int> superelementsAbove(std::span<const int> list);
 // model that is being read has nothing there yet, and what is in use stays. -1: the hierarchy is
 // damaged, which was told.
 [[nodiscard]] int KIFLST(int IUNIT, std::span<const int> LIST, bool SELECT = true);
-// File-name stem, at most LENGTH characters: R12, R12H3, H3. -1 does not fit, -2, -3 illegal
-// numbers.
-[[nodiscard]] int KIFRNM(int IHREF, int ISELTY, int LENGTH, std::string& NAME);
 // The type of a superelement as the hierarchy tells it, and that of the selected one as it is
 // identified itself; 0 not known.
 int hierarchyType(int hierarchy);

@@ -133,18 +133,7 @@ TEST_F(SuperelementLists, OnAUnitRowsAreRuledOff) {
   EXPECT_EQ(lines[4 + 22].substr(0, 6), "   22 ");
 }
 
-TEST(SuperelementNames, AreAsLongAsTheFieldAllows) {
-  const struct {
-    int reference, type, length, status;
-    std::string_view name;
-  } cases[] = {{1, 12, 8, 0, "R12"}, {3, 12, 8, 0, "R12H3"}, {3, 12, 3, 0, "H3"},
-               {333, 12, 3, -1, ""}, {1, 123, 3, -1, ""},    {0, 12, 8, -2, ""},
-               {1, 0, 8, -3, ""}};
-  for (const auto& c : cases) {
-    std::string name = "OLD";
-    EXPECT_EQ(KIFRNM(c.reference, c.type, c.length, name), c.status) << c.name;
-    EXPECT_EQ(name, c.name);
-  }
+TEST(ListOfNumbers, APlaceInIt) {
   EXPECT_EQ(LFINDN(5, std::vector<int>{4, 5, 5}), 2);
   EXPECT_EQ(LFINDN(6, std::vector<int>{4, 5, 5}), 0);
 }

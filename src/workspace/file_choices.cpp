@@ -83,6 +83,10 @@ bool isInterfaceFile(int kind) {
          kind == ieeeUnformatted || kind == vaxUnformatted;
 }
 
+FileOf contentOf(int kind) {
+  return isInterfaceFile(kind) && kind != femFormatted ? FileOf::Results : FileOf::Model;
+}
+
 void moveFolderToPrefix(std::string& prefix, std::string& name) {
   const std::size_t begin = name.find_last_of("/\\") + 1;
   if (begin == 0) return;
@@ -101,11 +105,8 @@ bool areWrittenTogether(std::string_view top, std::string_view part) {
 
 void moveLeadToPrefix(int kind, std::span<const int> list, std::string& prefix,
                       std::string& ownName, FilesAre files) {
-  const char letter = kind == femFormatted ? 'T' : 'R';
-  const std::size_t at = ownName.find_last_not_of("0123456789");
-  if (at == ownName.npos || at == 0 || at + 1 == ownName.size() ||
-      upperCase(ownName.substr(at, 1)).front() != letter)
-    return;
+  const std::size_t at = placeOfLetter(contentOf(kind), ownName);
+  if (at == ownName.npos || at == 0) return;
   const std::string longer = std::string(trimmed(prefix)) + ownName.substr(0, at);
   bool isThere = false;
   std::string ofOthers;  // a file without the lead, which this model may have with another one
@@ -113,12 +114,7 @@ void moveLeadToPrefix(int kind, std::span<const int> list, std::string& prefix,
   const std::vector<int> above = superelementsAbove(list);
   superelements.insert(superelements.end(), above.begin(), above.end());
   for (const int reference : superelements) {
-    constexpr int longestName = 260;
-    std::string name;
-    if (KIFRNM(kind == femFormatted ? 1 : reference, hierarchyType(reference), longestName, name) !=
-        0)
-      continue;
-    name.front() = letter;
+    const std::string name = superelementFile(contentOf(kind), hierarchyType(reference), reference);
     std::string with, without;
     FILNAM(longer, name, fileKind(kind).extension, with);
     FILNAM(prefix, name, fileKind(kind).extension, without);

@@ -6,6 +6,8 @@
 #include <string_view>
 #include <vector>
 
+#include "kiftool/superelement_files.h"
+
 namespace quandel {
 
 // Asks for superelements by their keys, the places in LIST; SEL holds hierarchy references. An
@@ -19,6 +21,7 @@ void WRDATE();
 // The word under which the result data base knows files of a kind.
 std::string_view resultsFileKind(int kind);
 bool isInterfaceFile(int kind);  // one that KIFREA reads: .KIF, .KIU, .FEM
+FileOf contentOf(int kind);      // which names its files by it
 
 // A folder typed in front of a name belongs to the prefix, also for the files that go with this
 // one.

@@ -13,6 +13,7 @@
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "foundation/utility/replaced_files.h"
+#include "kiftool/superelement_files.h"
 #include "kiftool/superelement_lists.h"
 #include "platform/io_status.h"
 #include "workspace/file_choices.h"
@@ -44,12 +45,7 @@ int topSuperelementType() {
 // The name offered for a file: after the top superelement when its type is known.
 void offerName(int kind, std::string& name) {
   const int type = topSuperelementType();
-  if (type <= 0) return;
-  if (isInterfaceFile(kind) && kind != femFormatted) {
-    (void)KIFRNM(1, type, longestFileName, name);  // it fits
-  } else {
-    name = "T" + std::to_string(type);
-  }
+  if (type > 0) name = superelementFile(contentOf(kind), type);
 }
 
 // Of a model with several superelements, the files of one each are called after these. They are
@@ -58,7 +54,7 @@ int offerPart(int kind, std::string_view prefix, std::string& name) {
   std::vector<int> parts;
   const bool isWhole = isInterfaceFile(kind) && kind != femFormatted;
   if (isWhole || commandIsUnattended() || GESLST(1, parts) != 0 || parts.size() < 2) return 0;
-  const auto nameOf = [](int part) { return "T" + std::to_string(hierarchyType(part)); };
+  const auto nameOf = [](int part) { return superelementFile(FileOf::Model, hierarchyType(part)); };
   const auto timesUsed = [&](int part) {
     int times = 0;
     for (std::string used = nameOf(part);

@@ -5,8 +5,6 @@
 
 namespace quandel {
 
-inline constexpr int longestFileName = 260;
-
 enum class OfferedFiles { All, InterfaceFiles };  // the latter .KIF, .KIU and .FEM alone
 // Settles which file to write and creates it. 0 done or ended by the user, else nothing is open.
 // PART: the superelement after which the file is called, when it was offered so; else 0.

@@ -9,6 +9,7 @@
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "foundation/utility/replaced_files.h"
+#include "kiftool/superelement_files.h"
 #include "platform/file_names.h"
 #include "workspace/file_choices.h"
 
@@ -28,7 +29,7 @@ bool hasDeck(std::string_view name, std::string_view extension, const Message& m
 
 std::string modelName(std::string_view prefix, int superelement) {
   std::string name;
-  FILNAM(prefix, "T" + std::to_string(superelement), ".FEM", name);
+  FILNAM(prefix, superelementFile(FileOf::Model, superelement), ".FEM", name);
   return name;
 }
 

@@ -34,6 +34,7 @@
 #include "converters/deck/writer/thickness_material_writer.h"
 #include "converters/deck/writer/wave_widths.h"
 #include "foundation/messages/message_library.h"
+#include "kiftool/superelement_files.h"
 #include "platform/number_editing.h"
 
 namespace quandel::deck {
@@ -143,7 +144,7 @@ void putLoadReport(const DeckModel& model) {
 
 std::vector<ConversionFile> outputFiles(const std::string& deck, std::string_view prefix,
                                         std::span<const int> units) {
-  const std::string model = "T" + std::to_string(CONVERSIONRUN.superelement);
+  const std::string model = superelementFile(FileOf::Model, CONVERSIONRUN.superelement);
   return {
       {Output::model, units[10], std::string(prefix), model, ".FEM"},
       {Output::log, units[11], "", deck, ".LOG", true},

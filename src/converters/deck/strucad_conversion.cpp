@@ -22,6 +22,7 @@
 #include "converters/deck/writer/strucad_member_writer.h"
 #include "converters/deck/writer/support_writer.h"
 #include "converters/deck/writer/thickness_material_writer.h"
+#include "kiftool/superelement_files.h"
 
 namespace quandel::deck {
 
@@ -85,7 +86,7 @@ int writeStrucadModel(DeckModel& model, const ProgramBanner& program) {
 
 std::vector<ConversionFile> strucadFiles(const std::string& deck, std::string_view prefix,
                                          std::span<const int> units) {
-  const std::string model = "T" + std::to_string(CONVERSIONRUN.superelement);
+  const std::string model = superelementFile(FileOf::Model, CONVERSIONRUN.superelement);
   return {
       {Output::model, units[10], std::string(prefix), model, ".FEM"},
       {Output::log, units[11], "", deck, ".CHK", true},

@@ -8,6 +8,8 @@
 
 namespace quandel {
 
+constexpr int topSuperelement = 1;  // by its reference in the hierarchy
+
 // Saves the output file's groups as superelement IREF: those that belong to no other one. 7342: it
 // replaced an older store of the same reference. NEWMODEL: what the file has of a hierarchy that
 // was saved under another reference is absent from then on, as it is when IREF itself had one.

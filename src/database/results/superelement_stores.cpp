@@ -8,6 +8,7 @@
 #include "database/results/pointer_tables.h"
 #include "database/results/record.h"
 #include "database/results/result_status.h"
+#include "database/results/superelement_selection.h"
 #include "database/storage/md_file_table.h"
 #include "database/storage/md_files.h"
 #include "database/storage/space_allocation.h"
@@ -40,10 +41,9 @@ std::array<std::int32_t, 4> keyBlock(std::int64_t file, int reference, IntegerPo
 // Earlier versions have saved the hierarchy of an old results file as superelement 0. It is that of
 // the top one, which needs none when it is the only one and has its data beside.
 void takeOldHierarchy(KeyList& list) {
-  constexpr int top = 1;
   if (list.keys.empty() || list.keys.front().reference != 0) return;
-  list.keys.front().reference = top;
-  if (list.places.contains(top)) {
+  list.keys.front().reference = topSuperelement;
+  if (list.places.contains(topSuperelement)) {
     list.free = list.keys.front().block;
     list.keys.erase(list.keys.begin());
   }

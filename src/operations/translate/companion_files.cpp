@@ -9,6 +9,7 @@
 #include "foundation/utility/file_opening.h"
 #include "kiftool/record_copy.h"
 #include "kiftool/results_file_copy.h"
+#include "kiftool/superelement_files.h"
 #include "operations/joined_loads.h"
 #include "operations/translate/old_results.h"
 #include "platform/file_marks.h"
@@ -27,7 +28,7 @@ constexpr std::string_view routine = "FEMREA";
 struct CompanionFile {
   std::string_view what;  // INPUT or LOADS
   std::string_view otherwise;
-  char letter;
+  FileOf has;
   std::string form;
 };
 
@@ -63,8 +64,8 @@ Outcome copyFile(Translation& translation, const CompanionFile& file, const std:
   int status = selectFiles(routine, {unit, file.form}, workingFile);
   int added = 0;
   if (status == 0)
-    status =
-        file.letter == 'L' ? addLoads({unit, file.form}, {modelName, fullName}, added) : MRES73(10);
+    status = file.has == FileOf::Loads ? addLoads({unit, file.form}, {modelName, fullName}, added)
+                                       : MRES73(10);
   const bool isCopied = copiedAll(status);
   if (!isCopied && status != copyInterrupted) {
     reportFailedCopy("ERROR: THE INTERFACE FILE COULD NOT BE READ.", fullName, status);
@@ -79,18 +80,18 @@ Outcome copyFile(Translation& translation, const CompanionFile& file, const std:
   return Outcome::Read;
 }
 
-std::string companionName(char letter, int type) {
+std::string companionName(FileOf what, int type) {
   std::string extension, unusedForm;
   GETFXT(femFormatted, extension, unusedForm);
-  return fullFileName(TRANSLATIONMEMORY.prefix, letter + std::to_string(type), extension);
+  return fullFileName(TRANSLATIONMEMORY.prefix, superelementFile(what, type), extension);
 }
 
 Outcome readFile(Translation& translation, CompanionFile file, int type) {
   std::string extension, unusedForm;
   GETFXT(femFormatted, extension, unusedForm);
-  const std::string number = std::to_string(type), name = file.letter + number;
+  const std::string name = superelementFile(file.has, type);
   const std::string& prefix = TRANSLATIONMEMORY.prefix;
-  const std::string fullName = fullFileName(prefix, name, extension);
+  const std::string fullName = companionName(file.has, type);
   const int unit = WORKSTATE.interfaceWrite;  // the old results file keeps the one for reading
 
   bool exists = false;
@@ -103,7 +104,7 @@ Outcome readFile(Translation& translation, CompanionFile file, int type) {
     io = open();
   }
   if (!exists || io != ioSuccess) {
-    const bool isModel = file.letter == 'T';
+    const bool isModel = file.has == FileOf::Model;
     if (isModel || exists) {
       say(asText, " ");
     }
@@ -120,7 +121,7 @@ Outcome readFile(Translation& translation, CompanionFile file, int type) {
 
   tellOtherCase(fullName);
   const Outcome outcome =
-      copyFile(translation, file, fullFileName(prefix, "T" + number, extension), fullName, unit);
+      copyFile(translation, file, companionName(FileOf::Model, type), fullName, unit);
   (void)closeReported(unit, 1);
   if (outcome == Outcome::Failed) {
     say(asHarmless, file.otherwise);
@@ -139,9 +140,10 @@ int FEMREA(Translation& TRANSLATION, int& TYPE, int& READ) {
   TYPE = identification->integer(3);
   (void)PTCL73("IDENT");
 
-  const CompanionFile model{"INPUT", "RES-FILE GEOMETRY DATA WILL BE USED INSTEAD.", 'T',
+  const CompanionFile model{"INPUT", "RES-FILE GEOMETRY DATA WILL BE USED INSTEAD.", FileOf::Model,
                             TRANSLATIONMEMORY.modelForm};
-  const CompanionFile loads{"LOADS", "INPUT LOADS ARE IGNORED.", 'L', TRANSLATIONMEMORY.loadForm};
+  const CompanionFile loads{"LOADS", "INPUT LOADS ARE IGNORED.", FileOf::Loads,
+                            TRANSLATIONMEMORY.loadForm};
   Outcome outcome = readFile(TRANSLATION, model, TYPE);
   if (outcome == Outcome::Read) {
     READ = 1;
@@ -149,10 +151,10 @@ int FEMREA(Translation& TRANSLATION, int& TYPE, int& READ) {
     if (outcome == Outcome::Read) READ = 2;
   }
   if (outcome == Outcome::Interrupted) return TRANSLATION.endSilently();
-  TRANSLATION.model = companionName(model.letter, TYPE);
+  TRANSLATION.model = companionName(model.has, TYPE);
   // A model that the program has written has all loads that there are.
   TRANSLATION.mayHaveLoads = TRANSLATION.mayHaveLoads || READ != 1 ||
-                             resolveFileName(companionName(loads.letter, TYPE)).exists ||
+                             resolveFileName(companionName(loads.has, TYPE)).exists ||
                              !markOfFile(resolveFileName(TRANSLATION.model).path).empty();
   if (outcome != Outcome::Failed) return TRANSLATION.status();
 

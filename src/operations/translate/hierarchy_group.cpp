@@ -3,6 +3,7 @@
 #include <map>
 
 #include "database/results/pointer_tables.h"
+#include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
 #include "operations/translate/group_words.h"
 #include "operations/translate/old_results.h"
@@ -10,7 +11,6 @@
 namespace quandel {
 namespace {
 
-constexpr int top = 1;
 using Path = std::vector<int>;  // places from the top down
 
 struct Superelement {
@@ -47,11 +47,11 @@ int readEntries(IntegerGroup& words, SuperelementTree& tree) {
 // Superelements side by side get a top above them, which takes reference 1.
 SuperelementTree underFictitiousTop(const SuperelementTree& entries) {
   SuperelementTree tree;
-  tree[top].level = 2;
-  tree[top].index = 0;
+  tree[topSuperelement].level = 2;
+  tree[topSuperelement].index = 0;
   for (const auto& [reference, entry] : entries) {
-    tree[reference + 1].parent = top;
-    tree[top].subordinates.push_back(reference + 1);
+    tree[reference + 1].parent = topSuperelement;
+    tree[topSuperelement].subordinates.push_back(reference + 1);
   }
   return tree;
 }
@@ -69,8 +69,9 @@ class TreeBuilder {
       if (!references_.emplace(entry.path, reference).second)
         return "SUPERELEMENT " + std::to_string(reference) + " HAS THE PLACE OF ANOTHER ONE.";
     }
-    if (const auto [root, isNew] = references_.emplace(Path(), top);
-        root->second != top || (isNew && !tree_.emplace(top, Superelement()).second))
+    if (const auto [root, isNew] = references_.emplace(Path(), topSuperelement);
+        root->second != topSuperelement ||
+        (isNew && !tree_.emplace(topSuperelement, Superelement()).second))
       return "SUPERELEMENT 1 IS NOT THE TOP ONE.";
     for (auto& [reference, superelement] : tree_) {  // new ones come behind
       if (!fillPlaces(reference, superelement)) return "THE PLACES OF SUPERELEMENTS ARE TOO HIGH.";
@@ -144,7 +145,7 @@ int RESF00(Translation& TRANSLATION) {
     tree = underFictitiousTop(tree);
     say(asText, {" ", "NOTE: FICTITIOUS HIERARCHY CREATED"});
   } else {
-    tree = {{top, Superelement()}};  // whatever its reference, it is the top
+    tree = {{topSuperelement, Superelement()}};  // whatever its reference, it is the top
   }
   TRANSLATION.hierarchy = recordsOf(tree);
   if (storeHierarchy(TRANSLATION) != 0) return translationEnded;

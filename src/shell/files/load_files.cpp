@@ -23,25 +23,6 @@ namespace {
 
 constexpr std::string_view implicitRead = "Implicit read of Load Interface File:";
 
-// The loads of T7 stand in L7, those of SHIP-T7 in SHIP-L7. Empty for a model of another name.
-std::string loadFileName(std::string_view model) {
-  const auto isT = [&](std::size_t at) {
-    return at < model.size() && (model[at] == 'T' || model[at] == 't');
-  };
-  const std::size_t beforeNumber = model.find_last_not_of("0123456789");
-  const std::size_t letter = isT(0) ? 0 : beforeNumber;
-  if (!isT(letter) || letter + 1 == model.size()) return {};
-  std::string name(model);
-  name[letter] = 'L';
-  return name;
-}
-
-// T7, whose number may be another one since it was copied.
-bool isNamedByNumber(std::string_view model) {
-  return model.size() > 1 && (model[0] == 'T' || model[0] == 't') &&
-         model.find_first_not_of("0123456789", 1) == model.npos;
-}
-
 // The first record of the input. It should be the superelement's IDENT, which the model has
 // already.
 struct FirstRecord {
@@ -161,7 +142,7 @@ int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_
   const MessageMeaning news = ISTOLD ? asNote : asNews;
   int added = 0;
   // Who copies a model renames its loads as well, and the number in both files stays.
-  LoadFile own(UNIT, PREFIX, loadFileName(MODEL), EXT, FORM);
+  LoadFile own(UNIT, PREFIX, loadFileOf(MODEL), EXT, FORM);
   std::string identification = "IDENT";
   std::array<float, 10> ident{};
   int count = 0, room = ident.size();
@@ -171,7 +152,7 @@ int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_
     return -3;
   }
   const int type = nearestInteger(ident[2]);
-  LoadFile usual(UNIT, PREFIX, "L" + std::to_string(type), EXT, FORM);
+  LoadFile usual(UNIT, PREFIX, superelementFile(FileOf::Loads, type), EXT, FORM);
   const LoadFile model(UNIT, PREFIX, std::string(MODEL), EXT, FORM);
   const bool areLoadsAlone = model.isThere() && model.path() == usual.path();
   if (areLoadsAlone) return noLoadFile;  // they were read already
@@ -195,7 +176,8 @@ int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_
   }
   const int status = usual.begin();
   if (status != 0) return status;
-  const bool goTogether = own.path() == usual.path() || isNamedByNumber(MODEL);
+  // The number of T7 may be another one since the file was copied.
+  const bool goTogether = own.path() == usual.path() || placeOfLetter(FileOf::Model, MODEL) == 0;
   const int copied =
       usual.addToModel({model.fullName(), usual.fullName(), goTogether, ISTOLD}, added);
   // It is known by its number alone, and may be another project's.

@@ -97,10 +97,8 @@ bool wasMergedBefore(const MergedFiles& files, const std::vector<int>& superelem
   if (absolutePath(fullName) == WORKINGFILE.modelFile) return true;
   if (superelements.empty()) return wasUsed(fullName);
   return std::ranges::all_of(superelements, [&](int reference) {
-    constexpr int longestName = 260;
-    std::string name;
-    return KIFRNM(reference, hierarchyType(reference), longestName, name) == 0 &&
-           wasUsed(files.fullName(name));
+    const std::string name = superelementFile(FileOf::Results, hierarchyType(reference), reference);
+    return wasUsed(files.fullName(name));
   });
 }
 
@@ -306,11 +304,10 @@ class SuperelementMerger {
   enum class Outcome { Merged, Failed, PlacedElsewhere, DefinedTooLate };
 
   static bool nameFile(int reference, std::string& name) {
-    constexpr int longestName = 260;
     HIERARCH superelement;
     const int status = RecordReader().fetch(superelement, {reference});
     if (!isUsable(status, "HIERARCH", reference)) return false;
-    (void)KIFRNM(reference, superelement.type, longestName, name);  // without a type: no such file
+    name = superelementFile(FileOf::Results, superelement.type, reference);
     return true;
   }
 

@@ -64,6 +64,9 @@ struct FileFamily {
     return opener(unit, prefix, name, extension, "OLD", form);
   }
   ResultsFile asInput() const { return {unit, kind}; }
+  std::string nameOf(int reference, int superelementType) const {
+    return superelementFile(contentOf(type), superelementType, reference);
+  }
 };
 
 // Saves what was read as this superelement; one that was there already is replaced. False after a
@@ -155,15 +158,6 @@ int superelementType(int reference) {
              : 0;
 }
 
-std::string superelementFile(const FileFamily& family, int reference, int type) {
-  constexpr int longestName = 260;
-  const bool isModel = family.type == femFormatted;
-  std::string name;
-  (void)KIFRNM(isModel ? 1 : reference, type, longestName, name);  // it fits
-  if (isModel && !name.empty()) name.front() = 'T';
-  return name;
-}
-
 // A superelement that cannot be read is left out, and the others are read.
 void readSuperelement(FileFamily& family, int reference) {
   useWorkingFile(routine);
@@ -174,7 +168,7 @@ void readSuperelement(FileFamily& family, int reference) {
                 "SUPERELEMENT TYPE IS UNKNOWN."},
                reference);
   }
-  const std::string name = superelementFile(family, reference, type);
+  const std::string name = family.nameOf(reference, type);
   const std::string fullName = fullFileName(family.prefix, name, family.extension);
   const int io = family.open(name);
   if (io != ioSuccess) {
@@ -206,7 +200,7 @@ void readSuperelement(FileFamily& family, int reference) {
 void readUpper(FileFamily& family, const std::vector<int>& superelements,
                const std::vector<int>& ofModel) {
   const auto nameOf = [&](int reference) {
-    const std::string name = superelementFile(family, reference, superelementType(reference));
+    const std::string name = family.nameOf(reference, superelementType(reference));
     return fullFileName(family.prefix, name, family.extension);
   };
   const auto hasFile = [&](int reference) {
@@ -247,7 +241,7 @@ void noteUnreadParts(const FileFamily& family, std::span<const int> parts) {
     if (family.read.contains(reference) || !hasSuperelement(reference)) continue;
     READKEEPSPARTS = true;
     if (!read.contains(reference) && ++unread <= most)
-      names += " " + superelementFile(family, reference, superelementType(reference));
+      names += " " + family.nameOf(reference, superelementType(reference));
   }
   if (unread > most) names += " ...";
   if (!commandIsUnattended()) tellUnreadParts();

@@ -21,7 +21,6 @@ namespace quandel {
 namespace {
 
 constexpr std::string_view oldResultsRoutine = "TRANSL";
-constexpr int top = 1;
 
 // Takes out of use what the working file holds, its hierarchy too.
 void beginHierarchy() {
@@ -45,7 +44,8 @@ int selectSuperelements(Translation& translation, std::vector<int>& superelement
 int saveHierarchy(Translation& translation, const std::vector<int>& superelements) {
   beginHierarchy();
   if (storeHierarchy(translation) != 0) return -1;
-  if (superelements != std::vector{top} && !savedSuperelement(top, true)) return -1;
+  if (superelements != std::vector{topSuperelement} && !savedSuperelement(topSuperelement, true))
+    return -1;
   useWorkingFile(oldResultsRoutine);
   return 0;
 }
@@ -63,7 +63,7 @@ int translateSuperelements(Translation& translation, const std::vector<int>& sup
       continue;
     }
     if (SUPCON(translation, reference, end) != 0 || end == endOfOldFile) break;
-    if (!savedSuperelement(reference, reference == top) ||
+    if (!savedSuperelement(reference, reference == topSuperelement) ||
         !isUsable(RSEL73(), "SUPERELEMENT", reference))
       break;
     useWorkingFile(oldResultsRoutine);
@@ -93,7 +93,7 @@ int translateFile() {
     if (translated == 0) return -1;
   }
   recoverSpace();
-  if (superelements != std::vector{top})
+  if (superelements != std::vector{topSuperelement})
     (void)listCasesRead(workingFile.unit);  // tells what differs
   return 0;
 }

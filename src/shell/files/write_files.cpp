@@ -112,8 +112,7 @@ bool writeSuperelement(WrittenFamily& family, int reference, MustExist mustExist
   useWorkingFile(writer);
   if (!selectSuperelement(0)) return false;
   const int type = hierarchyType(reference);
-  std::string name;
-  if (type >= 1) (void)KIFRNM(reference, type, longestFileName, name);  // it fits
+  const std::string name = superelementFile(FileOf::Results, type, reference);
   const OutputFile output{{family.unit, family.kind},
                           fullFileName(family.prefix, name, family.extension)};
   int selected = reference;
