@@ -23,8 +23,6 @@ enum PictureRoutine {
   endnam = 187
 };
 
-constexpr int highestPicture = 268435455;
-
 void clearSegmentWords() {
   for (std::size_t word = 1; word <= 6; ++word) FUNBLK[word] = 0;
 }

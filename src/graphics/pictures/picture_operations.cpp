@@ -13,7 +13,7 @@ namespace {
 
 enum PictureRoutine { pripic = 62, delpic = 64, vispic = 65, lpspic = 66, hghpic = 69 };
 
-constexpr int highestPicture = 268435455, highestValue = 32767;
+constexpr int highestValue = 32767;
 constexpr int noSuchPicture = 92;
 
 bool deviceIs(DeviceCategory category) { return KRNSTA.device.current().category == category; }

@@ -111,10 +111,7 @@ float reach() {
 }
 
 // How long dashes are is left to whoever shows the metafile.
-DrawnAs drawnAs() {
-  constexpr int dots = 2;
-  return {.area = CGMSTA.area.open, .dots = CGMSTA.lineMode == dots};
-}
+DrawnAs drawnAs() { return {.area = CGMSTA.area.open, .dots = CGMSTA.lineMode == lineTypes::dots}; }
 
 void moveOrDraw(Order kind, DevicePoint point) {
   if (CGMSTA.area.open) {

@@ -71,10 +71,9 @@ void sendLineAttributes(int lineType) {
 
 void drawLineTo(DevicePoint point) {
   constexpr std::size_t longestLine = 128;
-  constexpr int dots = 2;
   CollectedPoints<DevicePoint>& line = CGMSTA.line;
   sendLineAttributes(lineTypeOf(CGMSTA.lineMode));
-  if (CGMSTA.lineMode == dots) {
+  if (CGMSTA.lineMode == lineTypes::dots) {
     CGPLIN();
     line.points = {point, point};
     return CGPLIN();

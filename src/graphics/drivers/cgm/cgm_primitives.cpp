@@ -66,8 +66,7 @@ void CGTEXT(std::string_view TEXT) {
     CGMSTA.pen = point;
   };
   if (visible) {
-    constexpr int solid = 1;
-    const int lineMode = std::exchange(CGMSTA.lineMode, solid);
+    const int lineMode = std::exchange(CGMSTA.lineMode, lineTypes::solid);
     writeOrDraw(TEXT, CGMSTA.language, place, write, draw);
     CGPLIN();
     CGMSTA.lineMode = lineMode;

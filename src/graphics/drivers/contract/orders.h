@@ -80,7 +80,7 @@ enum class Order : int {
 
   // ---- Attributes, and what is drawn by an argument alone
   marker             = orderKind(8, 0),   // 0 to 8
-  lineType           = orderKind(8, 1),   // 1 solid, 2 dots, 3 dotted, 4 dashed ...
+  lineType           = orderKind(8, 1),   // one of lineTypes
   lineWidth          = orderKind(8, 2),   // 128 the device's own, 255 eight times that
   pen                = orderKind(8, 3),   // for devices without true colour
   clear              = orderKind(8, 4),   // endOfDocument; any other argument begins a page
@@ -121,6 +121,13 @@ enum class Order : int {
   pictureAttribute   = 14,                // for devices that keep pictures themselves
   picturePriority    = 15,                // the same
 };
+namespace lineTypes {
+constexpr int solid = 1;
+constexpr int dots = 2;  // one at each point, and nothing between them
+constexpr int dotted = 3, dashed = 4, dashDot = 5, shortDashes = 6, dashDotDot = 7;
+}  // namespace lineTypes
+constexpr int highestPicture = 268435455;
+
 // What a driver is asked beside orders. Parameters and answers stand in the function block, lists
 // of integers and reals in the order block.
 enum class DriverFunction : char {

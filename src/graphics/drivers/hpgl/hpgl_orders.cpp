@@ -16,15 +16,13 @@
 namespace quandel::hpgl {
 namespace {
 
-constexpr int solid = 1, dots = 2;
-
 void goToPosition() {
   if (HPSTAT.move != HpglState::atPosition) movePen(HPSTAT.position());
 }
 
 void drawTo(DevicePoint point) {
   HpglState& plotter = HPSTAT;
-  const bool dotsOnly = plotter.lineMode == dots;
+  const bool dotsOnly = plotter.lineMode == lineTypes::dots;
   if (!dotsOnly) goToPosition();
   HPLTYP();
   if (dotsOnly) movePen(wholeUnits(point));
@@ -42,16 +40,16 @@ struct Dashes {
 // A line mode is a pattern plus ten times its length in percent, and 100 for one that fits whole
 // into each line.
 Dashes dashesOf(int mode) {
-  constexpr int dotted = 3, lastPattern = 8;
+  constexpr int lastPattern = 8;
   const HpglState& plotter = HPSTAT;
   const int pattern = mode % 10, given = mode / 10;
-  if (pattern < dotted || pattern > lastPattern) return {};
+  if (pattern < lineTypes::dotted || pattern > lastPattern) return {};
   const bool fitted = given >= 10 && plotter.model >= 7550;
   const int percent = fitted ? given - 10 : given;
   if (percent != 0) return {pattern, fitted, static_cast<float>(percent)};
   const bool isLong = pattern == 5 || pattern >= 7;
   float length = plotter.dashLength * plotter.dashScale;
-  if (pattern == dotted) length /= 2;
+  if (pattern == lineTypes::dotted) length /= 2;
   if (isLong && plotter.dashesByPaper) length *= 2;
   return {pattern, fitted, length};
 }
@@ -60,7 +58,7 @@ DrawnAs drawnAs() {
   const HpglState::Area& area = HPSTAT.area;
   const float diagonal = std::hypot(static_cast<float>(area.highX) - static_cast<float>(area.lowX),
                                     static_cast<float>(area.highY) - static_cast<float>(area.lowY));
-  return {.dots = HPSTAT.lineMode == dots,
+  return {.dots = HPSTAT.lineMode == lineTypes::dots,
           .dashPeriod = dashesOf(HPSTAT.lineMode).length / 100 * diagonal};
 }
 
@@ -82,7 +80,7 @@ void takePosition(Order kind) {
   makeReady();
   if (kind == Order::move || kind == Order::draw) {
     return plotter.far.pass(kind, plotter.mapping, farthestOut, plotter.current,
-                            plotter.lineMode > dots, drawnAs, moveOrDraw);
+                            plotter.lineMode > lineTypes::dots, drawnAs, moveOrDraw);
   }
   const DevicePoint point = heldToEightDigits(plotter.mapping.orderPoint());
   if (kind == Order::firstAuxiliary) plotter.end = point;
@@ -180,7 +178,7 @@ void putSymbol(int marker) {
 void putStrokes(int marker) {
   HpglState& plotter = HPSTAT;
   const int half = wholePart(plotter.markerSize, farthestOut) / 2, step = half / 2;
-  const int lineMode = std::exchange(plotter.lineMode, solid);
+  const int lineMode = std::exchange(plotter.lineMode, lineTypes::solid);
   HPLTYP();
   plotter.lineMode = lineMode;
   const PlotterPoint centre = plotter.position();
@@ -211,7 +209,7 @@ void bracketPicture(int picture) {
   if (picture > 0) {
     if (!plotter.mapping.valid) HPTRAN();
     plotter.pair = HpglState::absolute;
-    plotter.lineMode = solid;
+    plotter.lineMode = lineTypes::solid;
     plotter.dashScale = 1;
     plotter.wantedPen = 1;
     plotter.checkPending = plotter.penIsDue = true;
@@ -250,7 +248,7 @@ void HPTRAN() {
 
 void HPLTYP() {
   HpglState& plotter = HPSTAT;
-  const int mode = plotter.lineMode == dots ? solid : plotter.lineMode;
+  const int mode = plotter.lineMode == lineTypes::dots ? lineTypes::solid : plotter.lineMode;
   const Dashes dashes = dashesOf(mode);
   const bool sameScale = dashes.pattern == 0 || plotter.dashScale == plotter.dashScaleSent;
   if (mode == plotter.lineModeSent && sameScale) return;

@@ -126,8 +126,7 @@ void HPTEXT(std::string_view text) {
   // Only a text that was shown can be continued.
   if (!label) plotter.move = HpglState::moved;
   if (label) {
-    constexpr int solid = 1;
-    const int lineMode = std::exchange(plotter.lineMode, solid);
+    const int lineMode = std::exchange(plotter.lineMode, lineTypes::solid);
     writeOrDraw(text, plotter.text.language, place, write, moveOrDraw);
     plotter.lineMode = lineMode;
     plotter.pair = HpglState::absolute;

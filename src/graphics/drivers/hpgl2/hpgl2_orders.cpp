@@ -12,8 +12,6 @@
 namespace quandel::hpgl2 {
 namespace {
 
-constexpr int dots = 2;
-
 void computeMapping() {
   if (!H2STAT.mapping.valid) H2STAT.mapping.compute(H2STAT.side, H2STAT.side);
 }
@@ -44,7 +42,7 @@ void drawTo(PlotterPoint point) {
     H2ATTR();
     // A line without length is a dot as well.
     const bool isDot = starts && point == H2STAT.position();
-    if (H2STAT.wanted.lineMode == dots || isDot) {
+    if (H2STAT.wanted.lineMode == lineTypes::dots || isDot) {
       putDot(point);
     } else {
       if (starts) H2PNT(H2STAT.position(), false);
@@ -61,7 +59,7 @@ DrawnAs drawnAs() {
   const DeviceSurface& surface = H2STAT.surface;
   const float unit =
       dashes.inPercent ? std::hypot(surface.width, surface.height) * H2STAT.side / 100 : unitsPerMm;
-  return {.dots = H2STAT.wanted.lineMode == dots, .dashPeriod = dashes.length * unit};
+  return {.dots = H2STAT.wanted.lineMode == lineTypes::dots, .dashPeriod = dashes.length * unit};
 }
 
 }  // namespace
@@ -76,7 +74,7 @@ namespace {
 void takePosition(Order kind) {
   if (kind == Order::move || kind == Order::draw) {
     return H2STAT.far.pass(kind, H2STAT.mapping, farthestOut, H2STAT.current,
-                           H2STAT.wanted.lineMode > dots, drawnAs, moveOrDraw);
+                           H2STAT.wanted.lineMode > lineTypes::dots, drawnAs, moveOrDraw);
   }
   const DevicePoint point = heldToEightDigits(H2STAT.mapping.orderPoint());
   if (kind == Order::firstAuxiliary) H2STAT.end = point;
@@ -197,7 +195,8 @@ void H2ORDR() {
       return putMarker(argument);
     case Order::lineType:
       H2STAT.wanted.lineMode = argument % 10 < 3 ? argument % 10 : argument;
-      if (H2STAT.wanted.lineMode == dots) H2STAT.sent.lineMode = -1;  // is sent each time
+      if (H2STAT.wanted.lineMode == lineTypes::dots)
+        H2STAT.sent.lineMode = -1;  // is sent each time
       return;
     case Order::clear:
       return endPage(argument);

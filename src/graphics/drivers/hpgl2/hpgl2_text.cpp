@@ -110,8 +110,7 @@ void H2TEXT(std::string_view text) {
   // Only a text that was shown can be continued.
   if (!label) H2STAT.move = Hpgl2State::moved;
   if (label) {
-    constexpr int solid = 1;
-    const int lineMode = std::exchange(H2STAT.wanted.lineMode, solid);
+    const int lineMode = std::exchange(H2STAT.wanted.lineMode, lineTypes::solid);
     writeOrDraw(text, H2STAT.text.language, place, write, moveOrDraw);
     H2STAT.wanted.lineMode = lineMode;
     H2STAT.absoluteNext = H2STAT.absoluteNext || isWritten;

@@ -33,7 +33,6 @@ constexpr float beside = 1000;
 constexpr Reach aroundPaper = {wholePaper.lowX - beside, wholePaper.highX + beside,
                                wholePaper.lowY - beside, wholePaper.highY + beside};
 enum PenCode { penDown = 2, penUp = 3, plotEnd = 999 };
-enum LineType { solid = 1, dots = 2, dotted = 3, dashDot = 5 };
 
 struct PenPlotter {
   PositionMapping mapping;
@@ -41,7 +40,7 @@ struct PenPlotter {
   DevicePoint current, sent;
   DevicePoint textEnd, textTop;
   bool penElsewhere = false;  // the current position was reached without the pen
-  int lineType = solid;
+  int lineType = lineTypes::solid;
   int dashType = -1;  // line type of the dash pattern that goes on, -1 after a move
   std::size_t dash = 0;
   float dashLeft = 0;
@@ -62,8 +61,8 @@ std::span<const float> dashPattern(int lineType) {
   static constexpr std::array<float, 2> dottedLine = {0.02F, 0.25F};
   static constexpr std::array<float, 2> dashedLine = {0.25F, 0.25F};
   static constexpr std::array<float, 4> dashDotLine = {0.25F, 0.125F, 0.0F, 0.125F};
-  if (lineType == dotted) return dottedLine;
-  if (lineType == dashDot) return dashDotLine;
+  if (lineType == lineTypes::dotted) return dottedLine;
+  if (lineType == lineTypes::dashDot) return dashDotLine;
   return dashedLine;
 }
 
@@ -156,19 +155,19 @@ void dashedLineTo(DevicePoint target) {
 
 void drawTo(DevicePoint target) {
   const int type = plotter.lineType;
-  if (type == dots) {
+  if (type == lineTypes::dots) {
     plot(target, penUp);
     plot(target, penDown);
   } else {
     if (plotter.penElsewhere) plot(plotter.current, penUp);
-    if (type >= dotted && type <= dashDot) {
+    if (type >= lineTypes::dotted && type <= lineTypes::dashDot) {
       dashedLineTo(target);
     } else {
       plot(target, penDown);
     }
   }
   plotter.penElsewhere = false;
-  if (type < dotted || type > dashDot) plotter.dashType = type;
+  if (type < lineTypes::dotted || type > lineTypes::dashDot) plotter.dashType = type;
 }
 
 void takePosition(Order kind) {
@@ -267,7 +266,7 @@ void drawText() {
 
 void beginPicture() {
   if (!plotter.mapping.valid) computeMapping();
-  plotter.lineType = solid;
+  plotter.lineType = lineTypes::solid;
   selectPen(1);
 }
 

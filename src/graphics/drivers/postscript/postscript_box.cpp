@@ -34,9 +34,8 @@ void coverCorner(DevicePoint corner, DevicePoint before, DevicePoint after) {
 }  // namespace
 
 void coverLine(DevicePoint from, DevicePoint to, bool goesOn) {
-  constexpr int dots = 2;
   const float half = halfWidth();
-  if (PSSTATE.current.lineType == dots) return coverAround(to, half);
+  if (PSSTATE.current.lineType == lineTypes::dots) return coverAround(to, half);
   const float length = std::hypot(to.x - from.x, to.y - from.y);
   const DevicePoint along = length > 0
                                 ? DevicePoint{(to.x - from.x) / length, (to.y - from.y) / length}

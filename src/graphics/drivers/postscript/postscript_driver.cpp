@@ -163,13 +163,12 @@ void putLineCap() {
 }
 
 void setLineEnds() {
-  constexpr int dots = 2;
   endForAttribute();
   const int integers = FUNBLK[2], reals = FUNBLK[4], value = std::clamp(ORDBLK.integer(1), 0, 2);
   if (deviceData() == DeviceData::lineCap && integers > 0) {
     PSSTATE.lineCap = value;
     // Dots stay round: the cap is written when they end.
-    if (PSSTATE.current.lineType != dots) putLineCap();
+    if (PSSTATE.current.lineType != lineTypes::dots) putLineCap();
   }
   if (deviceData() != DeviceData::lineJoin) return;
   if (integers > 0) {

@@ -19,14 +19,14 @@ namespace {
 
 using Path = PostScriptState::Path;
 
-constexpr int dots = 2;  // a line type: a dot at each point
 constexpr std::size_t mostWaiting = 100;
 constexpr int longestPath = 500;
 
 // Writes what waits, so that the path can go on as `next`; dots and long paths end here and a new
 // path begins.
 void writeAndGoOn(Path::Kind next) {
-  const bool goesOn = PSSTATE.path.written <= longestPath && PSSTATE.current.lineType != dots;
+  const bool goesOn =
+      PSSTATE.path.written <= longestPath && PSSTATE.current.lineType != lineTypes::dots;
   PSPOLY(!goesOn);
   PSSTATE.path.kind = goesOn ? next : Path::fresh;
 }
@@ -97,7 +97,7 @@ namespace {
 void putPoints(bool finish) {
   Path& path = PSSTATE.path;
   const bool isArea = path.kind >= Path::freshArea;
-  const bool asDots = PSSTATE.current.lineType == dots && path.kind < Path::afterMove;
+  const bool asDots = PSSTATE.current.lineType == lineTypes::dots && path.kind < Path::afterMove;
   stretchShortLine();
   const std::vector<TenthsPoint>& points = path.points;
   if (path.kind == Path::fresh || path.kind == Path::freshArea) {
@@ -223,7 +223,7 @@ void putColour() {
 // Half the length after which the pattern of a line type repeats, and all of that of dots; wide
 // lines leave no gap rather than a negative one.
 int dashPeriod(int type) {
-  constexpr int dotted = 3, dashDot = 5, shortDashes = 6, dashDotDot = 7;
+  using namespace lineTypes;
   const float usual = type == shortDashes ? 15 : 30;
   const int period = wholePart(usual * PSSTATE.wanted.patternScale + 0.5F, sixDigits);
   const float width = std::max(PSSTATE.current.lineWidth, 1.0F);
@@ -232,14 +232,15 @@ int dashPeriod(int type) {
 }
 
 void putLineType() {
-  constexpr int shortDashes = 6, dashes = 4, roundCap = 1;
+  using namespace lineTypes;
+  constexpr int roundCap = 1;
   const int before = PSSTATE.current.lineType, type = PSSTATE.wanted.lineType;
   if (PSSTATE.lineCap != roundCap && (before == dots || type == dots)) {
     PSPUTI(before == dots ? PSSTATE.lineCap : roundCap);
     PSPUTS("SlC^");
   }
   if (type > dots) {
-    PSPUTI(type == shortDashes ? dashes : type);
+    PSPUTI(type == shortDashes ? dashed : type);
     PSPUTI(dashPeriod(type));
     PSPUTS("Ldef^");
   } else if (before > dots) {
@@ -252,7 +253,7 @@ void putLineType() {
 DrawnAs drawnAs() {
   const int type = PSSTATE.wanted.lineType;
   const bool isArea = PSSTATE.area.type != 0;
-  if (isArea || type <= dots) return {.area = isArea, .dots = type == dots};
+  if (isArea || type <= lineTypes::dots) return {.area = isArea, .dots = type == lineTypes::dots};
   // Patterns of dashes and gaps go through it twice.
   return {.dashPeriod = 2 * static_cast<float>(dashPeriod(type))};
 }

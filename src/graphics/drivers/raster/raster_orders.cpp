@@ -133,10 +133,10 @@ void RasterOrders::takeMarkerSize() {
 }
 
 DrawnAs RasterOrders::drawnAs() const {
-  constexpr int dots = 2;
   if (isCollectingArea()) return {.area = true};
   const RasterPen pen{now_.colour, now_.lineType, now_.lineWidth};
-  return {.dots = now_.lineType == dots, .dashPeriod = static_cast<float>(picture.dashPeriod(pen))};
+  return {.dots = now_.lineType == lineTypes::dots,
+          .dashPeriod = static_cast<float>(picture.dashPeriod(pen))};
 }
 
 void RasterOrders::moveOrDraw(Order kind, DevicePoint point) {

@@ -156,7 +156,6 @@ void endPicture() {
 }
 
 void beginPicture(int picture) {
-  constexpr int highestPicture = 268435455;
   endPicture();
   if (SVGSTA.headerPending) SVHEAD(1);
   SVGSTA.headerPending = false;

@@ -16,7 +16,6 @@ namespace {
 
 using Path = SvgState::Path;
 
-constexpr int dots = 2, dotted = 3, dashed = 4, dashDot = 5;  // line types
 constexpr std::size_t mostWaiting = 100;
 constexpr std::size_t longLine = 60, longOutline = 63;  // characters
 constexpr int longestPath = 500;
@@ -39,8 +38,8 @@ std::vector<int> dashPattern() {
   const int dot = dotLength();
   const int length = wholePart(SVGSTA.current.dashScale * 2 * SVGSTA.unitsPerMm, sixDigits);
   std::vector<int> dashes = {length, length};
-  if (SVGSTA.current.lineType == dotted) dashes = {dot, length - dot};
-  if (SVGSTA.current.lineType == dashDot) {
+  if (SVGSTA.current.lineType == lineTypes::dotted) dashes = {dot, length - dot};
+  if (SVGSTA.current.lineType == lineTypes::dashDot) {
     dashes = {length, length / 2 - dot / 2, dot, length / 2 - dot + dot / 2};
   }
   // Wide lines leave no gap rather than a negative one.
@@ -68,7 +67,7 @@ void putHead() {
     SVREAL(SVGSTA.current.lineWidth, 1);
     SVLITR("\"");
   }
-  if (SVGSTA.current.lineType > dots) putDashes();
+  if (SVGSTA.current.lineType > lineTypes::dots) putDashes();
   if (SVGSTA.lineCap != 0) {
     SVNEWL(longLine);
     putAttribute(" stroke-linecap=\"", SVGSTA.lineCap == 1 ? "round" : "square");
@@ -100,7 +99,8 @@ void putLine(WholePoint from, WholePoint to) {
 // Writes what waits, so that the path can go on as `next`; dots and long paths end here and a new
 // element begins.
 void writeAndGoOn(Path::Kind next) {
-  const bool goesOn = SVGSTA.path.written <= longestPath && SVGSTA.current.lineType != dots;
+  const bool goesOn =
+      SVGSTA.path.written <= longestPath && SVGSTA.current.lineType != lineTypes::dots;
   SVPATH(!goesOn);
   SVGSTA.path.kind = goesOn ? next : Path::fresh;
 }
@@ -148,7 +148,7 @@ namespace {
 void putPoints() {
   Path& path = SVGSTA.path;
   std::vector<WholePoint>& points = path.points;
-  const bool asDots = SVGSTA.current.lineType == dots && !isArea() && points.size() > 1;
+  const bool asDots = SVGSTA.current.lineType == lineTypes::dots && !isArea() && points.size() > 1;
   const int dot = dotLength();
   const bool isAlone = path.kind == Path::fresh || path.kind == Path::afterMove;
   if (SVGSTA.current.lineType == 1 && isAlone && points.size() == 2 && points[0] == points[1]) {
@@ -217,7 +217,8 @@ void SVCLOS() {
 
 DrawnAs drawnAs() {
   const int type = SVGSTA.current.lineType;
-  if (SVGSTA.area != 0 || type <= dots) return {.area = SVGSTA.area != 0, .dots = type == dots};
+  if (SVGSTA.area != 0 || type <= lineTypes::dots)
+    return {.area = SVGSTA.area != 0, .dots = type == lineTypes::dots};
   const std::vector<int> dashes = dashPattern();
   return {.dashPeriod = static_cast<float>(std::accumulate(dashes.begin(), dashes.end(), 0))};
 }
@@ -340,7 +341,7 @@ void changeLineWidth(float width, float tolerance) {
 
 void changeDashScale(float scale) {
   SVGSTA.wanted.dashScale = scale;
-  if (scale == SVGSTA.current.dashScale || SVGSTA.wanted.lineType < dotted) return;
+  if (scale == SVGSTA.current.dashScale || SVGSTA.wanted.lineType < lineTypes::dotted) return;
   SVCLOS();
   SVGSTA.current.lineType = SVGSTA.wanted.lineType;
   SVGSTA.current.dashScale = scale;
