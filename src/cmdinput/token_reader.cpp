@@ -276,7 +276,6 @@ int RDLINE(int UNIT, std::string& LINE, bool& ENDOFINPUT) {
     const int status = readAnswer(UNIT, LINE, ENDOFINPUT);
     if (status != ioSuccess || ENDOFINPUT) return status;
   }
-  constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";  // some editors begin a file with it
   if (LINE.starts_with(byteOrderMark)) LINE.erase(0, byteOrderMark.size());
   if (firstCharacter(LINE) == '!') return ioSuccess;
   QINSTATE.typedLine = LINE;

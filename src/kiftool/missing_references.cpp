@@ -245,8 +245,7 @@ bool IncomingReferences::hasAll(const Place& place, std::span<const float> recor
   std::span<const std::int64_t> entries;  // of numbers from `first` on
   std::int64_t first = 0;
   for (std::size_t at = place.position - 1; at < records.size(); at += length) {
-    constexpr float distinct = 16777216;
-    if (!(records[at] < distinct)) return false;
+    if (!(records[at] < largestRecordNumber)) return false;
     if (!(records[at] > 0)) continue;
     const auto number = static_cast<std::int32_t>(records[at]);
     if (static_cast<float>(number) != records[at]) return false;

@@ -42,10 +42,9 @@ Family<Number> family(SingleFamily singles) {
 template <class Number>
 void noteNodes(std::span<const Number> element, CopiedElementNodes& nodes) {
   constexpr std::size_t nodesBegin = 5;
-  constexpr Number largestNumber = 16777216;
   auto& [isNamed, hasOthers] = nodes;
   for (std::size_t i = nodesBegin; i < element.size(); ++i) {
-    const bool canExist = element[i] >= 0 && element[i] <= largestNumber;
+    const bool canExist = element[i] >= 0 && element[i] <= largestRecordNumber;
     hasOthers = hasOthers || !canExist;
     if (!canExist) continue;
     const auto node = static_cast<std::size_t>(element[i]);
@@ -230,7 +229,7 @@ int copyDataGroup(RecordCopier& copier, DataGroup& group) {
 
   const int code = 100 * precisionClass(group.NRTAB) + group.NRTAB % 100;
   // No reader could tell how the records of an unknown group stand on an Interface File.
-  const bool isUnknown = group.type() > 1 && cataloguedGroup(group.name) == nullptr;
+  const bool isUnknown = !beginsWithCount(group.type()) && cataloguedGroup(group.name) == nullptr;
   const bool isKept = group.NRTAB == 0 && cataloguedGroup(group.name) == nullptr &&
                       datatypeNamed(group.name) == nullptr;  // see announceGroup
   if (outputFile().isDataBase() || (group.references() != 1 && !isKept) ||

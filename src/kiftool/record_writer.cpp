@@ -20,9 +20,9 @@ bool isFailure(int status) { return status != 0 && status != referenceOutsideTab
 std::string nameWithReferences(std::string_view name, std::span<const float> numbers) {
   const KnownGroup known = IDGW73(name);
   std::array<std::size_t, 3> places{2, 3, 4};
-  if (known.recordType == 3 && known.references == 1)
+  if (known.recordType == userNumberType && known.references == 1)
     places[0] = 3;  // behind the number that users know
-  if (known.recordType == 5) places[1] = 6;
+  if (known.recordType == chainedType) places[1] = 6;
   std::string text(name);
   for (int i = 0; i < std::min(known.references, 3); ++i) {
     const std::size_t place = places[i];

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "database/results/case_attributes.h"
 #include "kiftool/model_records.h"
 #include "kiftool/result_definitions.h"
 
@@ -12,8 +13,7 @@ namespace quandel {
 
 // --- cases -------------------------------------------------------------------------------
 
-// What sets a case apart from others of its number. Codes: 1 response frequency, 2 time instant and
-// so on; of load cases 1 wave direction, 2 frequency, 3 time instant.
+// What sets a case apart from others of its number, with a code of case_attributes.h.
 struct CaseAttribute {
   int code = 0;
   int number = 0;  // its occurrence

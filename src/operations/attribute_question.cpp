@@ -7,7 +7,7 @@
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
-#include "kiftool/case_attributes.h"
+#include "database/results/case_attributes.h"
 
 namespace quandel {
 namespace {
@@ -63,11 +63,11 @@ bool ask(std::string_view prompt, CaseAddress& address, const FindCases& find, b
   // these may be numbered from it.
   constexpr int attributeAndNumber = 2;
   const auto hasSteps = [](const RDRESREF* one) {
-    return std::ranges::find(one->attributes, timeAttribute, &CaseAttribute::code) !=
+    return std::ranges::find(one->attributes, caseAttribute::timeInstant, &CaseAttribute::code) !=
            one->attributes.end();
   };
   const auto mayBeStep = [&] {
-    return first.code == timeAttribute &&
+    return first.code == caseAttribute::timeInstant &&
            (isNew || std::ranges::any_of(find({address.number, address.run, {}}), hasSteps));
   };
   const bool isNumber =

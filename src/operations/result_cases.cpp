@@ -109,7 +109,7 @@ AddressFault giveAddress(RDRESREF& one, const CaseAddress& former, const CaseAdd
     const auto own = std::ranges::find(one.attributes, attribute.code, &CaseAttribute::code);
     if (own == one.attributes.end()) return AddressFault::NoSuchAttribute;
     // Some programs number from 0, time steps above all.
-    const bool mayBeZero = own->code == timeAttribute || own->number == 0;
+    const bool mayBeZero = own->code == caseAttribute::timeInstant || own->number == 0;
     if (attribute.number == 0 && !mayBeZero) return AddressFault::OutsideRange;
     own->number = attribute.number;
   }

@@ -16,10 +16,6 @@
 
 namespace quandel {
 
-constexpr int timeAttribute = 2;  // of time steps
-
-// The whole numbers that a record tells exactly.
-constexpr int largestRecordNumber = 16777216;
 constexpr bool isCaseNumber(int number) { return number >= 1 && number <= largestRecordNumber; }
 
 struct CaseAddress {

@@ -7,8 +7,6 @@
 namespace quandel {
 namespace {
 
-constexpr int loadParameter = 4, staticLoadVector = 10;
-
 bool has(const RDRESREF& one, int code) {
   return std::ranges::find(one.attributes, code, &CaseAttribute::code) != one.attributes.end();
 }
@@ -27,10 +25,10 @@ void describeSum(RDRESREF& sum, std::span<const RDRESREF> cases) {
     sum.attributes = cases.front().attributes;
   } else {
     sum.analysis = RDRESREF::combined + (sum.complexFlag == 1 ? quasiStatic : 0);
-    sum.attributes = {{staticLoadVector, 0, 0}};
+    sum.attributes = {{caseAttribute::staticLoadVector, 0, 0}};
   }
   for (CaseAttribute& attribute : sum.attributes) {
-    if (attribute.code == staticLoadVector) attribute.number = sum.number;
+    if (attribute.code == caseAttribute::staticLoadVector) attribute.number = sum.number;
   }
 }
 
@@ -42,8 +40,8 @@ void describeSumAnew(RDRESREF& sum, std::span<const RDRESREF> former,
   describeSum(sum, cases);
 
   const auto isGiven = [&](const CaseAttribute& one) {
-    if (one.code == staticLoadVector) return false;
-    if (one.code == loadParameter)
+    if (one.code == caseAttribute::staticLoadVector) return false;
+    if (one.code == caseAttribute::loadParameter)
       return std::ranges::none_of(before.attributes, [&](const CaseAttribute& theirs) {
         return theirs.code == one.code && theirs.value == one.value;
       });
@@ -54,7 +52,7 @@ void describeSumAnew(RDRESREF& sum, std::span<const RDRESREF> former,
   std::ranges::copy_if(had.attributes, std::back_inserter(given), isGiven);
   if (given.empty()) return;
   std::erase_if(sum.attributes, [&](const CaseAttribute& one) {
-    return (one.code == staticLoadVector && one.value == 0) ||
+    return (one.code == caseAttribute::staticLoadVector && one.value == 0) ||
            std::ranges::find(given, one.code, &CaseAttribute::code) != given.end();
   });
   sum.attributes.insert(sum.attributes.end(), given.begin(), given.end());

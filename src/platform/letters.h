@@ -8,6 +8,8 @@
 
 namespace quandel {
 
+constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";  // some editors begin a file with it
+
 // A text in Latin-1: letters it doesn't have become "?". What isn't UTF-8 stays as it is.
 inline std::string toLatin1(std::string_view text) {
   std::string latin;

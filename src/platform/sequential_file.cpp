@@ -12,6 +12,7 @@
 
 #include "platform/interrupt.h"
 #include "platform/io_status.h"
+#include "platform/letters.h"
 
 namespace quandel {
 namespace {
@@ -332,7 +333,6 @@ int SequentialFile::readLine(std::string& line) {
     pastEnd_ = true;
     return ioEndOfFile;
   }
-  constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";  // some editors begin a file with it
   if (isFirstLine && line.starts_with(byteOrderMark)) line.erase(0, byteOrderMark.size());
   return ioSuccess;
 }

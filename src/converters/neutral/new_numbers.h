@@ -5,8 +5,6 @@
 namespace quandel {
 
 struct NewNumbers {
-  static constexpr int highest = 16777216;  // that a record tells exactly
-
   int count = 0;           // how many are needed, one behind the other
   std::vector<int> taken;  // by the model, in any order
 

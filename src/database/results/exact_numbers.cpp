@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "database/results/case_attributes.h"
+
 namespace quandel {
 
 constexpr std::string_view abscissas = "RVABSCIS", resultCase = "RDRESREF";
@@ -24,9 +26,8 @@ void ExactNumbers::noteTimes(std::string_view datatype, std::span<const double> 
     return;
   }
   constexpr std::size_t attributes = 3, width = 3;
-  constexpr double timeInstant = 2;
   for (std::size_t at = attributes; at + width <= numbers.size(); at += width) {
-    if (numbers[at] == timeInstant) note(numbers[at + 2]);
+    if (numbers[at] == caseAttribute::timeInstant) note(numbers[at + 2]);
   }
 }
 

@@ -80,7 +80,7 @@ int fetchStoredPart(const ReadingMember& member, std::string_view name, DataGrou
     return referenceOutsideTable;
   }
   std::int64_t record = readEntry(group, entry);
-  if (record > 0 && group.type() == 5) record = recordOfChain(group, references, record);
+  if (record > 0 && group.type() == chainedType) record = recordOfChain(group, references, record);
   group.position = references;
   if (storageFailed()) {
     ReportLine(5).text("Error reading from pointer table. IDGR: ").text(padded(name, 8)).print();

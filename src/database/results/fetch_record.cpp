@@ -185,8 +185,9 @@ int GNRC73(std::string_view DGNAME, int& NREC, std::span<int> IREF, int& NREF) {
     const ChainWalk reading = group.chainWalk;
     for (std::int64_t entry = nextFilledEntry(group, 1); entry > 0 && !storageFailed();
          entry = nextFilledEntry(group, entry + 1)) {
-      records +=
-          NREF == 2 && known.recordType == 5 ? chainLength(group, readEntry(group, entry)) : 1;
+      records += NREF == 2 && known.recordType == chainedType
+                     ? chainLength(group, readEntry(group, entry))
+                     : 1;
     }
     group.chainWalk = reading;
     if (storageFailed())

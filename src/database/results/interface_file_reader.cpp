@@ -308,11 +308,10 @@ bool isHeaderOf(const CardNumbers& card, int references, int recordType) {
 template <class Number>
 bool ReadingCall<Number>::isGroupHeader() {
   const KnownGroup known = IDGR73(name_);
-  constexpr int withUserNumber = 3;
-  if (known.recordType < 2)
+  if (beginsWithCount(known.recordType))
     return !member_.knowsNegativeRecords || !file_.isFormatted() || known.group == nullptr;
   if (!isHeaderOf(card_, known.references, known.recordType)) return false;
-  if (known.recordType != withUserNumber) return true;
+  if (known.recordType != userNumberType) return true;
   if (readAhead() != ioSuccess) return true;  // the next call meets the failure again
   secondIsHeld_ = file_.recordName.empty();
   return !secondIsHeld_;
@@ -510,8 +509,8 @@ int ReadingCall<Number>::next(int& numberCount, int& recordLength) {
     const KnownGroup known = IDGR73(name_);
     const int IREC = known.recordType;
     status = known.status;
-    if (IREC == 4) return readText(4, status, numberCount, recordLength);
-    if (IREC > 1) return readCardByCard(status, numberCount, recordLength);
+    if (IREC == textType) return readText(4, status, numberCount, recordLength);
+    if (!beginsWithCount(IREC)) return readCardByCard(status, numberCount, recordLength);
     if (isUnknown()) {
       status = readUnknown(count, status, numberCount);
       if (status == passedOver) {
@@ -685,7 +684,7 @@ int ReadingCall<Number>::rest(int recordType, int status, int& numberCount, int 
                               int& transferred) {
   record_ =
       record_.first(std::min(record_.size(), static_cast<std::size_t>(std::max(transferred, 0))));
-  if (recordType == 4 && isDouble) {
+  if (recordType == textType && isDouble) {
     ReportLine(5).text("Impossible data group type. IDGR: ").text(padded(name_, 8)).print();
     return errorReturn(member_.errorName, -unsupportedDataGroup);
   }
@@ -717,7 +716,8 @@ int ReadingCall<Number>::rest(int recordType, int status, int& numberCount, int 
   }
 
   // A card that was read ahead belongs to the next record.
-  if (recordType < 2 || recordType == 4 || !file_.recordName.empty()) return pointerOutsideRecord;
+  if (beginsWithCount(recordType) || recordType == textType || !file_.recordName.empty())
+    return pointerOutsideRecord;
   int used = 0;
   for (;;) {
     if (used + cardSize > room()) {

@@ -343,7 +343,8 @@ int writeRecordsTogether(const ControlCardForm& form, std::string_view groupName
   const bool isPlain = !hasControlCard(name) && name != "IRECSIZE" && type != textType;
   if (isPlain && !file.isFormatted() && !isWide(file) && !tracing()) {
     const int io = writeUnformatted(
-        file, name, type < 2 ? Continuation::Numbers : Continuation::CardImages, records);
+        file, name, beginsWithCount(type) ? Continuation::Numbers : Continuation::CardImages,
+        records);
     return io == 0 ? 0 : reportWriteError(file, io);
   }
   while (!records.empty()) {
@@ -365,7 +366,7 @@ int writeRestOfRecord(std::string_view groupName, int recordLength, std::span<Nu
   const KnownGroup known = IDGR73(name);
   record = atMost(record, transferred);
 
-  if (known.recordType == 4) {
+  if (known.recordType == textType) {
     if (!takesText) return refuseGroup(name);
     std::size_t at = 0;
     const int io =
@@ -378,7 +379,7 @@ int writeRestOfRecord(std::string_view groupName, int recordLength, std::span<Nu
   }
 
   if (recordLength <= 0) return 0;
-  const bool ordinary = known.recordType < 2;
+  const bool ordinary = beginsWithCount(known.recordType);
   const std::size_t part = ordinary ? continuationSize(file) : numbersOnCard;
   auto count = static_cast<std::size_t>(recordLength);
   int status = 0;

@@ -11,9 +11,6 @@
 namespace quandel {
 namespace {
 
-constexpr std::int64_t writeRefused = -219;       // flags of the storage layer on a file that may
-constexpr std::int64_t allocationRefused = -319;  // not be written
-
 int reportFailure(int status, std::string_view fault) {
   if (DHSPAR.IERR == writeRefused || DHSPAR.IERR == allocationRefused) {
     clearStorageError();

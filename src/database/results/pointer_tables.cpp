@@ -60,7 +60,6 @@ int reportCorrupted(const DataGroup& group) {
 }
 
 int reportWriteFailure() {
-  constexpr std::int64_t writeRefused = -219;
   if (DHSPAR.IERR == writeRefused) {
     clearStorageError();
     return errorReturn("PHED73", refuseWriting());
@@ -70,7 +69,6 @@ int reportWriteFailure() {
 }
 
 int reportAllocationFailure(const DataGroup& group, std::int64_t length) {
-  constexpr std::int64_t allocationRefused = -319;
   if (DHSPAR.IERR == allocationRefused) {
     clearStorageError();
     return errorReturn("PHED73", refuseWriting());

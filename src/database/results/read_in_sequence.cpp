@@ -99,7 +99,7 @@ int readNextOfGroup(const ReadingMember& member, std::string_view name, int& cou
   }
   DataGroup& group = *known.group;
 
-  std::int64_t record = known.recordType == 5 ? group.IPSEQ : 0;
+  std::int64_t record = known.recordType == chainedType ? group.IPSEQ : 0;
   if (record == 0) {
     record = nextRecordOfTable(group);
     if (storageFailed()) {

@@ -22,6 +22,9 @@ inline int nearestInteger(double value) {
   return whole + (cutOff >= 0.5 ? 1 : 0) - (cutOff <= -0.5 ? 1 : 0);
 }
 
+// Single precision has all whole numbers up to here.
+constexpr int largestRecordNumber = 16777216;
+
 // Text inside a record array stands one 4-byte element to an array element, in its first 4 bytes,
 // whatever the array's precision; it is copied bit for bit and never converted as a number.
 template <class Number>

@@ -144,8 +144,7 @@ std::int64_t takeSingles(const DataGroup& group, std::int64_t count, std::int64_
   if (group.references() == 2 && group.type() != chainedType) {
     const int status =
         CHNK73(group.name, firstReference, group.references(), group.IFTAB, start, count);
-    constexpr std::int64_t isProtected = -319;  // CHNK73 takes the flag back
-    if (status == -writingNotAllowed) DHSPAR.IERR = isProtected;
+    if (status == -writingNotAllowed) DHSPAR.IERR = allocationRefused;  // CHNK73 takes it back
     return status < 0 ? 0 : start.value;
   }
   std::int64_t file = group.IFTAB;
@@ -177,7 +176,7 @@ References recordReferences(int referenceCount, int recordType, std::span<const 
   };
   switch (referenceCount) {
     case 1:
-      return {word(recordType == 3 ? 3 : 2), 0, 0};
+      return {word(recordType == userNumberType ? 3 : 2), 0, 0};
     case 2:
       return {word(2), word(recordType == chainedType ? 6 : 3), 0};
     case 3:

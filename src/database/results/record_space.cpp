@@ -71,8 +71,7 @@ HalfWordPosition takeFromChunk(std::int64_t recordClass, std::int64_t length) {
 }
 
 int spaceStatus(std::string_view caller, std::int64_t file, std::int64_t length) {
-  constexpr std::int64_t isProtected = -319;
-  if (DHSPAR.IERR == isProtected) {
+  if (DHSPAR.IERR == allocationRefused) {
     clearStorageError();
     printLine("     Writing is not allowed on this file.");
     return -writingNotAllowed;

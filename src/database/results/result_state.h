@@ -8,6 +8,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "database/results/data_group_catalogue.h"
 #include "database/results/file_findings.h"
 #include "database/results/pointer_entries.h"
 #include "database/storage/file_positions.h"
@@ -80,9 +81,6 @@ struct ChainWalk {
   std::int64_t steps = 0, limit = 1;
 };
 
-// Record types of data groups that other routines ask for, as `DataGroup::type` tells them.
-constexpr int textType = 4, chainedType = 5;
-
 // A data group of an open data base file: the head of its pointer table.
 //
 // The table itself lives in memory and is written when the file is saved, flushed or closed: see
@@ -112,9 +110,9 @@ struct DataGroup {
   std::unordered_map<std::int64_t, std::int64_t>
       chainEnds;  // * first record of a chain to its last
 
-  int references() const { return NRTAB % 10; }
-  int type() const { return NRTAB % 100 / 10; }
-  bool isDouble() const { return NRTAB / 100 >= 2; }
+  int references() const { return referenceCount(NRTAB); }
+  int type() const { return recordType(NRTAB); }
+  bool isDouble() const { return precisionClass(NRTAB) >= 2; }
   std::int64_t NWTAB() const { return used[0]; }
   std::int64_t NWALL() const { return temporary ? -1 : allocated[0]; }
 };

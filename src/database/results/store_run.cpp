@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "database/results/pointer_tables.h"
+#include "database/results/record.h"
 #include "database/results/record_changes.h"
 #include "database/results/record_space.h"
 #include "database/results/result_state.h"
@@ -33,8 +34,7 @@ struct Run {
 
 // A length or a reference; 0 for what has to be looked at more closely.
 std::int64_t plainNumber(float number) {
-  constexpr float distinct = 16777216;
-  if (!(number >= 1 && number < distinct)) return 0;
+  if (!(number >= 1 && number < largestRecordNumber)) return 0;
   const auto whole = static_cast<std::int32_t>(number);
   return static_cast<float>(whole) == number ? whole : 0;
 }

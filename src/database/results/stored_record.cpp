@@ -44,9 +44,8 @@ namespace {
 
 // Nodes and elements whose number a command cannot tell from that of others.
 void noteRoundedNumber(const DataGroup& group, std::int64_t record, double taken) {
-  constexpr double allExact = 16777216;
-  constexpr int withUserNumber = 3;
-  if (std::fabs(taken) < allExact || group.type() != withUserNumber || !group.isDouble()) return;
+  if (std::fabs(taken) < largestRecordNumber || group.type() != userNumberType || !group.isDouble())
+    return;
   double number = taken;
   if (readNumbers(group, record, 2, std::span(&number, 1)) && number != taken)
     FILEKNOWLEDGE.rounded[group.name].insert(number);
@@ -66,9 +65,8 @@ bool losesDigits(double number) {
 }  // namespace
 
 void noteLostDigits(const DataGroup& group, std::span<const double> record) {
-  constexpr int texts = 4;
   constexpr std::size_t firstCard = 4;
-  if (group.isDouble() || group.type() == texts) return;
+  if (group.isDouble() || group.type() == textType) return;
   if (ExactNumbers::hasTimes(group.name) && record.size() > firstCard) {
     EXACTNUMBERS.beginTimes(-1, group.name, record[group.name == "RDRESREF" ? 2 : 1]);
     EXACTNUMBERS.noteTimes(group.name, record.subspan(firstCard));
@@ -93,7 +91,7 @@ template <class Number>
 FetchedRecord fetchRecord(DataGroup& group, std::int64_t record, std::span<Number> numbers) {
   constexpr FetchedRecord notRead{-recordNotRead, 0, 0};
   FetchedRecord fetched;
-  if (group.type() == 5) {
+  if (group.type() == chainedType) {
     group.IPSEQ = nextInChain(group, record);
     if (storageFailed()) return notRead;
     if (group.IPSEQ < 0) {
@@ -123,7 +121,7 @@ FetchedRecord fetchRecord(DataGroup& group, std::int64_t record, std::span<Numbe
   } else if (numbers.size() > 1 && !readNumbers(group, record, 2, numbers.subspan(1))) {
     return notRead;
   }
-  if (group.type() == 4) turnTexts(group, numbers);
+  if (group.type() == textType) turnTexts(group, numbers);
   if constexpr (std::is_same_v<Number, float>) {
     if (numbers.size() > 1) noteRoundedNumber(group, record, numbers[1]);
   }

@@ -100,7 +100,7 @@ int GTXT73(std::string_view DGNAME, std::span<const int> IREF, int NREF, std::st
     return fetched;
 
   const KnownGroup known = IDGR73(DGNAME);
-  if (known.recordType != 4) {
+  if (known.recordType != textType) {
     printLine("     Impossible data group type.");
     return errorReturn(routine, -endOfResults);
   }

@@ -166,9 +166,8 @@ bool takeFramed(const RecordFrame& frame, const std::byte* from, Number* to) {
       *to++ = std::bit_cast<Number>(bits);
     }
   }
-  constexpr Number distinct = 16777216;  // single precision has all whole numbers up to here
   return (found & sign) == 0 && std::min(record[1], record[2]) >= 1 &&
-         std::max(record[1], record[2]) < distinct;
+         std::max(record[1], record[2]) < largestRecordNumber;
 }
 
 }  // namespace
@@ -213,7 +212,6 @@ std::size_t readCardsAlike(ResultFileSlot& file, std::string_view name, std::siz
     std::memcpy(numbers.data(), from + markSize + nameWidth, sizeof numbers);
     return std::ranges::all_of(numbers, [](float number) { return std::isfinite(number); });
   };
-  constexpr float distinct = 16777216;
   const auto waiting = waitingRecords(file.unit);
   const std::size_t most = std::min(records.size() / length, waiting.size() / (cards * cardSize));
   Numbers ahead;
@@ -221,8 +219,8 @@ std::size_t readCardsAlike(ResultFileSlot& file, std::string_view name, std::siz
                          [](double number) { return static_cast<float>(number); });
   if (!std::ranges::equal(ahead, file.heldNumbers)) return 0;
   std::size_t count = 0;
-  for (const std::byte* from = waiting.data(); count < most && ahead[0] >= 1 && ahead[0] < distinct;
-       ++count) {
+  for (const std::byte* from = waiting.data();
+       count < most && ahead[0] >= 1 && ahead[0] < largestRecordNumber; ++count) {
     float* to = &records[count * length];
     *to++ = static_cast<float>(length);
     to = std::ranges::copy(ahead, to).out;

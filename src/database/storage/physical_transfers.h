@@ -5,8 +5,6 @@
 
 namespace quandel {
 
-constexpr std::int64_t deviceFull = -7;  // a status of writing
-
 // Words moved, or a negative status (-3 nothing there, -7 disk full). IP is a word address from 0,
 // at the start of a sector; a write is filled up to whole sectors. ISTA: whose counter grows.
 std::int64_t IOUT00(std::int64_t INDU, std::int64_t NW, std::span<const std::int64_t> BUF,

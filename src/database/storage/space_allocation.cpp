@@ -126,7 +126,7 @@ void reportNoRoom(const Variant& variant, std::int64_t asked, std::int64_t size,
                   std::int64_t length, std::int64_t limit) {
   const AllocationAccount* account = allocationAccount(k);
   if (account != nullptr && (account->state == 3 || account->IPL2 < 0)) {
-    DHSPAR.IERR = -319;
+    DHSPAR.IERR = allocationRefused;
     printReturn(variant.allocation, 2);
     const ReportLine line =
         ReportLine(5).text("File is protected against writing. IFILE=").integer(asked, 5);

@@ -38,6 +38,8 @@ struct DhsParameterBlock {
   std::int64_t optionWord = 0;  // SOPW00, GOPW00; bit 0: scratch names hold the start count
 };
 extern DhsParameterBlock DHSPAR;
+// What IERR tells of a full disk, and of a file that may not be written.
+constexpr std::int64_t deviceFull = -7, writeRefused = -219, allocationRefused = -319;
 
 // Sets (IOP 1) or gets (IOP 2) a parameter by name; a refusal is reported on the print unit.
 void IDHS00(std::string_view CPAR, std::int64_t& IPAR, std::int64_t IOP);

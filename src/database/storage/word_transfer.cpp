@@ -34,11 +34,11 @@ enum class Failure : std::int64_t {
   WriteOutside = -4,
   NotAtSector = -5,
   Direct = -6,
-  DiskFull = -7,
+  DiskFull = deviceFull,
   Control = -8,
   Conversion = -9,
   NotOpen = -218,
-  Protected = -219,
+  Protected = writeRefused,
 };
 
 struct Moved {

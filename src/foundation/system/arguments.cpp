@@ -8,6 +8,7 @@
 #include "foundation/system/system_information.h"
 #include "foundation/text/text_fields.h"
 #include "platform/file_names.h"
+#include "platform/letters.h"
 #include "platform/terminal.h"
 
 namespace quandel {
@@ -247,7 +248,6 @@ int ReadArgFile(std::string_view PROGNAME) {
   bool sectionIsOurs = false, hasSection = false, hasLines = false;
   ArgValues.override = false;
   for (std::string line; std::getline(file, line);) {
-    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
     if (!hasLines && line.starts_with(byteOrderMark)) line.erase(0, byteOrderMark.size());
     if (line.ends_with('\r')) line.pop_back();
     const std::size_t first = skipWhite(line, 0);

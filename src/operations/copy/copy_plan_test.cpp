@@ -97,7 +97,7 @@ TEST(CopyPlan, AProtectedCaseKeepsItsPlaceFromAll) {
 TEST(CopyPlan, ACaseGoesToItsOwnPlaceAlsoBehindOthers) {
   const auto step = [](int reference, int number) {
     RDRESREF one = staticCase(reference, 1, 2);
-    one.attributes = {{.code = timeAttribute, .number = number}};
+    one.attributes = {{.code = caseAttribute::timeInstant, .number = number}};
     return one;
   };
   ResultCases there;
@@ -110,7 +110,7 @@ TEST(CopyPlan, ACaseGoesToItsOwnPlaceAlsoBehindOthers) {
   EXPECT_EQ(places[1].reference, 1);
   EXPECT_EQ(settlePlaces(there, {requests[0]}, {1}).front().reference, 1) << "it is alone";
   there.set(staticCase(2, 1, 2));
-  requests[0].replaced = {1, 2, {{.code = timeAttribute, .number = 2}}};
+  requests[0].replaced = {1, 2, {{.code = caseAttribute::timeInstant, .number = 2}}};
   EXPECT_TRUE(settlePlaces(there, {requests[0]}, {1, 2}).front().isNew) << "the static case stays";
 }
 
@@ -118,10 +118,11 @@ TEST(CopyPlan, ACaseGoesToItsOwnPlaceAlsoBehindOthers) {
 TEST(CopyPlan, WhatIsMeantGivesWayWhereASuperelementHasOtherCases) {
   const auto withStep = [](int reference, int step) {
     RDRESREF one = staticCase(reference, 1, 2);
-    if (step > 0) one.attributes = {{.code = timeAttribute, .number = step}};
+    if (step > 0) one.attributes = {{.code = caseAttribute::timeInstant, .number = step}};
     return one;
   };
-  const CaseAddress plain{1, 2, {}}, stepOne{1, 2, {{.code = timeAttribute, .number = 1}}};
+  const CaseAddress plain{1, 2, {}},
+      stepOne{1, 2, {{.code = caseAttribute::timeInstant, .number = 1}}};
   const struct {
     std::string what;
     std::vector<int> steps;  // 0: a static case; references from 10 on

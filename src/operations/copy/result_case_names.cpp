@@ -226,7 +226,6 @@ std::string numberedName(std::string_view word, int number) {
 
 std::string nameOfKind(const RDRESREF& one, std::size_t loads) {
   enum AnalysisType { staticAnalysis = 0, eigenvalue = 1, buckling = 9 };
-  enum { responseFrequency = 1 };
   if (one.isCombined()) return "";
   switch (one.analysisType()) {
     case staticAnalysis:
@@ -234,7 +233,7 @@ std::string nameOfKind(const RDRESREF& one, std::size_t loads) {
     case eigenvalue: {
       std::string name = "EIGENVALUE";
       for (const CaseAttribute& attribute : one.attributes) {
-        if (attribute.code == responseFrequency)
+        if (attribute.code == caseAttribute::responseFrequency)
           name = numberedName("EIGENVALUE", attribute.number);
       }
       return name;
@@ -268,7 +267,6 @@ ServiceStatus nameOfLoads(const RDRESREF& resultCase, const CaseName& elsewhere,
 
 // What a result case without a name is called; it may stay without.
 ServiceStatus usualName(const RDRESREF& resultCase, const CaseName& ofLoad, CaseName& name) {
-  enum { responseFrequency = 1 };
   name = {resultCase.reference, false, nameOfKind(resultCase, 0), {}};
   name.exists = !name.name.empty();
   if (!name.exists)
@@ -276,7 +274,7 @@ ServiceStatus usualName(const RDRESREF& resultCase, const CaseName& ofLoad, Case
                ? ServiceStatus{}
                : nameOfLoads(resultCase, ofLoad, name);
   for (const CaseAttribute& attribute : resultCase.attributes) {
-    if (attribute.code == responseFrequency && resultCase.analysisType() == 1)
+    if (attribute.code == caseAttribute::responseFrequency && resultCase.analysisType() == 1)
       name.lines = {"FREQUENCY" + exponentColumns(attribute.value, 16, 8)};
   }
   return {};

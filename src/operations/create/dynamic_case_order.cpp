@@ -28,7 +28,7 @@ void take(std::optional<CaseAttribute>& place, const CaseAttribute& attribute) {
 }
 
 Wave waveOf(const RDRESREF& resultCase) {
-  enum Code { responseFrequency = 1, waveDirection = 5, excitationFrequency = 7 };
+  using namespace caseAttribute;
   Wave wave;
   for (const CaseAttribute& attribute : resultCase.attributes) {
     if (attribute.code == waveDirection) take(wave.direction, attribute);
@@ -39,17 +39,15 @@ Wave waveOf(const RDRESREF& resultCase) {
 }
 
 bool isTimeStep(const RDRESREF& resultCase) {
-  constexpr int timeInstant = 2;
-  return std::ranges::find(resultCase.attributes, timeInstant, &CaseAttribute::code) !=
-         resultCase.attributes.end();
+  return std::ranges::find(resultCase.attributes, caseAttribute::timeInstant,
+                           &CaseAttribute::code) != resultCase.attributes.end();
 }
 
 Wave waveOfLoadCase(const WDRESREF& loadCase) {
-  enum Code { waveDirection = 1, waveFrequency = 2 };
   Wave wave;
   for (const CaseAttribute& attribute : loadCase.attributes) {
-    if (attribute.code == waveDirection) take(wave.direction, attribute);
-    if (attribute.code == waveFrequency) take(wave.frequency, attribute);
+    if (attribute.code == waveAttribute::direction) take(wave.direction, attribute);
+    if (attribute.code == waveAttribute::frequency) take(wave.frequency, attribute);
   }
   return wave;
 }

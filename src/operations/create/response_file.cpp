@@ -102,11 +102,10 @@ bool ResponseFile::begin(const std::vector<DynamicCase>& cases) {
   const WaveNumbers directions(cases, &DynamicCase::direction),
       frequencies(cases, &DynamicCase::frequency);
   for (const DynamicCase& one : cases) {
-    enum Code { waveDirection = 1, waveFrequency = 2 };
     WDRESREF loadCase{.reference = ++number};
     loadCase.attributes = {
-        {waveDirection, directions.of(one.direction.value), one.direction.value},
-        {waveFrequency, frequencies.of(one.frequency.value), one.frequency.value}};
+        {waveAttribute::direction, directions.of(one.direction.value), one.direction.value},
+        {waveAttribute::frequency, frequencies.of(one.frequency.value), one.frequency.value}};
     if (!file.store(loadCase)) return false;
   }
   return file.check(PTAB73("WGRESPON", std::array{1, 1, 1}, 3));

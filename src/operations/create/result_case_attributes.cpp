@@ -36,9 +36,11 @@ struct SortableCase {
 // Whether both are modes of one eigenvalue analysis, which may have the same frequency: a structure
 // that floats has six of 0.
 bool areModesTogether(const RDRESREF& one, const RDRESREF& other) {
-  constexpr int eigenvalue = 1, frequency = 1;
+  constexpr int eigenvalue = 1;
   const auto withoutFrequency = [](std::vector<CaseAttribute> attributes) {
-    std::erase_if(attributes, [](const CaseAttribute& own) { return own.code == frequency; });
+    std::erase_if(attributes, [](const CaseAttribute& own) {
+      return own.code == caseAttribute::responseFrequency;
+    });
     return attributes;
   };
   return one.run == other.run && one.analysis == eigenvalue && other.analysis == eigenvalue &&

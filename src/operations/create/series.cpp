@@ -51,8 +51,9 @@ struct Domain {
   const char* name;
   int attribute;
 };
-constexpr Domain domains[] = {
-    {"TIME-STEPS", 2}, {"RESPONSE-FREQUENCIES", 1}, {"LOAD-PARAMETERS", 4}};
+constexpr Domain domains[] = {{"TIME-STEPS", caseAttribute::timeInstant},
+                              {"RESPONSE-FREQUENCIES", caseAttribute::responseFrequency},
+                              {"LOAD-PARAMETERS", caseAttribute::loadParameter}};
 
 // --- the file -------------------------------------------------------------------------------
 
@@ -198,11 +199,11 @@ void tellSumsWithout(const Pass& pass, std::set<int>& known) {
 
 // The working file may have times with more digits than the series will have.
 void noteLostTimes(const Pass& pass) {
-  constexpr int timeInstant = 2;
   constexpr std::size_t firstCard = 4;
   std::string group(RDRESREF::datatype);
   const DataGroup* stored = IDGR73(group).group;
-  if (pass.attribute != timeInstant || stored == nullptr || !stored->isDouble()) return;
+  if (pass.attribute != caseAttribute::timeInstant || stored == nullptr || !stored->isDouble())
+    return;
   if (SFIR73(group, 0) != 0) return;
   std::vector<double> record;
   for (int length = 0; readWhole(doubleReading, group, record, length).status == 0;) {

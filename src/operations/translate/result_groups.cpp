@@ -12,27 +12,27 @@ constexpr float fullCircle = 6.2831855F;
 constexpr int mostResultCases = 1000000;
 
 enum AnalysisCode { eigenvalue = 1 };
-enum AttributeKind { direction = 5, height = 6, complexFrequency = 7 };
 
 struct CaseKind {
   int kind = 0;
   int valueKind = 0;  // of the value lists, 0: none
 };
 CaseKind kindOfCase(int analysisCode, int previousKind) {
+  using namespace caseAttribute;
   switch (analysisCode) {
     case 1:
-      return {1, 1};
+      return {responseFrequency, 1};
     case 2:
     case 6:
     case 7:
-      return {complexFrequency, 1};
+      return {excitationFrequency, 1};
     case 3:
     case 5:
-      return {2, 2};
+      return {timeInstant, 2};
     case 8:
-      return {3, 3};
+      return {angle, 3};
     case 4:
-      return {4, 4};
+      return {loadParameter, 4};
     default:
       return {analysisCode <= 0 ? 0 : previousKind, 0};
   }
@@ -126,7 +126,9 @@ void RRFVAL(Translation& TRANSLATION, RealGroup& WORDS, int KIND) {
     auto record = recordAs<RDRESREF>(*found);
     bool isChanged = false;
     for (CaseAttribute& attribute : record.attributes) {
-      if (attribute.code != KIND && (KIND != 1 || attribute.code != complexFrequency)) continue;
+      if (attribute.code != KIND &&
+          (KIND != 1 || attribute.code != caseAttribute::excitationFrequency))
+        continue;
       attribute.value = (KIND == 1 ? fullCircle : 1.0F) * values.next();
       isChanged = true;
     }
@@ -189,7 +191,9 @@ int RESF20(Translation& TRANSLATION) {
         if (found.empty())
           return words.refuse("RESULT CASE " + std::to_string(oldNumber) + " IS NOT KNOWN.");
         for (const auto& [number, reference] : found)
-          addAttributes(TRANSLATION, reference, {{direction, block, angle}, {height, part, value}});
+          addAttributes(TRANSLATION, reference,
+                        {{caseAttribute::waveDirection, block, angle},
+                         {caseAttribute::waveHeight, part, value}});
       }
     }
   }

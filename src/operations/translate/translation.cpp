@@ -12,11 +12,6 @@
 #include "workspace/main_settings.h"
 
 namespace quandel {
-namespace {
-
-constexpr float largestReferenceValue = 16777216.0F;  // beyond it a record cannot tell all integers
-
-}  // namespace
 
 int Translation::refuse(int group, const std::string& reason) {
   if (hasEnded_) return translationEnded;
@@ -42,7 +37,7 @@ void Translation::refuseRecord(const std::string& record, int status) {
 
 void Translation::store(std::string_view name, std::vector<float> record) {
   if (hasEnded_) return;
-  if (record[1] > largestReferenceValue)
+  if (record[1] > largestRecordNumber)
     return refuseRecord(std::string(name) + " " + std::to_string(nearestInteger(record[1])),
                         -referenceTooLarge);
   (void)writer_.store(name, std::move(record));

@@ -297,8 +297,9 @@ class FileMerger {
 
   // Not one that will be refused: the user is told which record of the file it is.
   static bool canWait(std::span<const float> record) {
-    constexpr float distinct = 16777216;
-    const auto isReference = [](float number) { return number >= 1 && number < distinct; };
+    const auto isReference = [](float number) {
+      return number >= 1 && number < largestRecordNumber;
+    };
     return record.size() > 2 && record[0] == static_cast<float>(record.size()) &&
            isReference(record[1]) && isReference(record[2]);
   }

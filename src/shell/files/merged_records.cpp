@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "database/results/result_state.h"
+#include "database/results/data_group_catalogue.h"
 #include "kiftool/property_differences.h"
 #include "kiftool/record_references.h"
 #include "kiftool/result_records.h"
@@ -27,7 +27,7 @@ constexpr Shift shifts[] = {
 MergeAction actionForModel(const Datatype& datatype, int recordType) {
   if (datatype.name == GELMNT1::datatype) return MergeAction::CheckElement;
   if (recordType == chainedType) return MergeAction::Compare;
-  const bool isStored = recordType < 2 && !PropertyDifferences::isProperty(datatype) &&
+  const bool isStored = beginsWithCount(recordType) && !PropertyDifferences::isProperty(datatype) &&
                         datatype.name != GSETMEMB::datatype && !datatype.name.starts_with("SCON");
   return isStored ? MergeAction::Store : MergeAction::Ignore;
 }

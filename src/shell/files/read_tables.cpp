@@ -5,6 +5,7 @@
 
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
+#include "database/results/case_attributes.h"
 #include "database/results/data_group_catalogue.h"
 #include "database/results/fetch_record.h"
 #include "database/results/pointer_tables.h"
@@ -316,7 +317,7 @@ int storePart(SeriesTable& table) {
 }
 
 int storeSeries(const SeriesTable& table) {
-  constexpr float pointKind = 11, timeInstant = 2, resultType = 1;
+  constexpr float pointKind = 11, resultType = 1;
   for (int j = 1; j <= table.components; ++j) {
     std::vector<float> record = {14,
                                  static_cast<float>(table.firstSeries + j),
@@ -324,7 +325,7 @@ int storeSeries(const SeriesTable& table) {
                                  pointKind,
                                  0,
                                  0,
-                                 timeInstant,
+                                 caseAttribute::timeInstant,
                                  resultType,
                                  static_cast<float>((j - 1) % tableColumns + 1),
                                  table.earliest,

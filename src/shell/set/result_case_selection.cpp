@@ -6,12 +6,12 @@
 #include <string>
 #include <unordered_map>
 
+#include "database/results/case_attributes.h"
 #include "database/results/fetch_record.h"
 #include "database/results/result_state.h"
 #include "database/results/result_status.h"
 #include "database/results/work_store.h"
 #include "foundation/messages/message_library.h"
-#include "kiftool/case_attributes.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/result_records.h"
 #include "kiftool/whole_record.h"

@@ -111,11 +111,10 @@ int takeNumber(int wanted, int& number) {
 
 // The number that tells the material and the coordinate system: 3 in system 12 is 312.
 int numberInSystem(int material, int system) {
-  constexpr long long largest = 16777216;  // that a record can tell exactly
   long long factor = 10;
   while (system >= factor) factor *= 10;
   const long long number = factor * material + system;
-  return number >= 1 && number <= largest && system >= 0 ? number : GMXMAT() + 1;
+  return number >= 1 && number <= largestRecordNumber && system >= 0 ? number : GMXMAT() + 1;
 }
 
 // The lower triangle 11, 21, 22 of the stiffness in the plane.

@@ -6,6 +6,14 @@
 
 namespace quandel {
 
+namespace caseAttribute {
+constexpr int responseFrequency = 1, timeInstant = 2, angle = 3, loadParameter = 4;
+constexpr int waveDirection = 5, waveHeight = 6, excitationFrequency = 7, staticLoadVector = 10;
+}  // namespace caseAttribute
+namespace waveAttribute {  // load cases of waves (WDRESREF) have codes of their own
+constexpr int direction = 1, frequency = 2;
+}  // namespace waveAttribute
+
 struct CaseAttributeName {
   std::string_view name;    // as users see it
   std::string_view word{};  // as they type it; empty: they don't ask for it
