@@ -1,84 +1,17 @@
 #include "kiftool/model_faults.h"
 
 #include <algorithm>
+#include <type_traits>
 
 #include "database/results/data_group_catalogue.h"
 #include "database/results/result_state.h"
-#include "foundation/elements/element_types.h"
 #include "foundation/elements/section_records.h"
 #include "foundation/text/text_fields.h"
 #include "kiftool/datatype_dictionary.h"
-#include "kiftool/model_records.h"
+#include "kiftool/result_records.h"
 
 namespace quandel {
-
-// What follows the numbers that all records of a datatype have.
-enum class Further {
-  Nothing,
-  Values,        // as many as the number at `at` says
-  Terms,         // the same, of four numbers each
-  Temperatures,  // the same, or one
-  Triangle,      // of a matrix with so many rows
-  TwoNodes,      // the same for the number at `at` and the next one together
-  Nodes,         // of the element type at `at`
-  Lists,         // a number for each node, for each -1 among the four numbers from `at` on
-  Rest,          // up to the number `at`; left out when all of it is 0
-};
-
-// How many numbers a record has, its length not counted. Places count from 1. What is missing reads
-// as 0: datatypes of one card aren't here, nor MISOSEL, whose second card may be left out. Records
-// that begin with their own count are read by it.
-struct RecordLength {
-  std::string_view datatype;
-  std::size_t numbers;
-  Further further = Further::Nothing;
-  std::size_t at = 0;
-  std::size_t isComplex = 0;  // where 1 says that there are twice as many values
-};
-
 namespace {
-
-constexpr std::size_t numberAt = 1;  // behind the length
-
-constexpr RecordLength recordLengths[] = {
-    {"BNBCD", 2, Further::Values, 2},
-    {"BNMASS", 2, Further::Values, 2},
-    {"BLDEP", 4, Further::Terms, 4},
-    {"BNTRCOS", 10},
-    {"GELMNT1", 4, Further::Nodes, 3},
-    {"GELREF1", 12, Further::Lists, 9},
-    {"BELFIX", 10},
-    {"GBEAMG", 3, Further::Rest, 12},  // a truss has its area alone
-    {"GPIPE", 6},
-    {"GIORH", 9},
-    {"GIORHR", 11},
-    {"GUSYI", 11},
-    {"GBOX", 8},
-    {"GBARM", 6},
-    {"GCHAN", 9},
-    {"GCHANR", 10},
-    {"GLSEC", 8},
-    {"GLSECR", 9},
-    {"GTONP", 9},
-    {"GDOBO", 8},
-    {"MORSMEL", 11, Further::Rest, 17},
-    {"MORSSOL", 23, Further::Rest, 29},
-    {"MGSPRNG", 2, Further::Triangle, 2},
-    {"MGDAMP", 2, Further::Triangle, 2},
-    {"MGMASS", 2, Further::Triangle, 2},
-    {"MSHGLSP", 4, Further::TwoNodes, 3},
-    {"MGLDAMP", 4, Further::TwoNodes, 3},
-    {"MGLMASS", 4, Further::TwoNodes, 3},
-    {"BGRAV", 7},
-    {"BRIGAC", 11, Further::Rest, 14},
-    {"BNLOAD", 6, Further::Values, 6, 3},
-    {"BNDISPL", 6, Further::Values, 6, 3},
-    {"BNACCLO", 6, Further::Values, 6, 3},
-    {"BELOAD1", 9, Further::Values, 8, 3},
-    {"BELLO2", 9, Further::Values, 6, 3},
-    {"BEUSLO", 8, Further::Values, 6, 3},
-    {"BEISTE", 7, Further::Temperatures, 6},
-};
 
 bool definesByNumber(std::string_view name) {
   const Datatype* datatype = datatypeNamed(name);
@@ -90,11 +23,42 @@ bool definesByNumber(std::string_view name) {
 
 }  // namespace
 
+template <class Type>
+bool ModelFaults::hasAllCards(std::span<const float> record) {
+  Type fields;
+  return unpack(record, fields);
+}
+
+// The lists of GELREF1 have a number for each node of the element.
+template <>
+bool ModelFaults::hasAllCards<GELMNT1>(std::span<const float> record) {
+  constexpr std::size_t mostNodes = 255;  // a damaged file may say anything
+  const bool hasAll = unpack(record, element_) && !element_.nodes.empty();
+  if (element_.internal > largestRecordNumber) return hasAll;
+  const std::size_t element = std::max(element_.internal, 0);
+  if (element >= nodes_.size()) nodes_.resize(std::max(element + 1, 2 * nodes_.size()));
+  nodes_[element] = static_cast<std::uint8_t>(std::min(element_.nodes.size(), mostNodes));
+  return hasAll;
+}
+template <>
+bool ModelFaults::hasAllCards<GELREF1>(std::span<const float> record) {
+  const std::size_t element = record.size() > 1 ? std::max(nearestInteger(record[1]), 0) : 0;
+  const std::size_t nodes = element < nodes_.size() ? nodes_[element] : 0;
+  return unpack(record, std::max<std::size_t>(nodes, 1), references_);
+}
+
+template <class... Types>
+ModelFaults::HasAllCards ModelFaults::lookAt(std::string_view name, RecordStructs<Types...>) {
+  HasAllCards look = nullptr;
+  ((look = Types::datatype == name ? &ModelFaults::hasAllCards<Types> : look), ...);
+  return look;
+}
+
 ModelFaults::Kind ModelFaults::kindOf(std::string_view name) {
   Kind kind{std::string(trimmed(name))};
-  const auto* const length =
-      std::ranges::find(recordLengths, kind.datatype, &RecordLength::datatype);
-  if (length != std::end(recordLengths)) kind.length = length;
+  const CataloguedGroup* const group = cataloguedGroup(kind.datatype);
+  if (group != nullptr && !beginsWithCount(recordType(group->code)))
+    kind.hasAllCards = lookAt(kind.datatype, AllRecords());
   if (kind.datatype != GBEAMG::datatype &&  // which stands beside a shape
       std::ranges::count(SECTIONRECORDS, kind.datatype, &SectionRecord::name) > 0) {
     kind.defines = Kind::Defines::Shape;
@@ -104,68 +68,23 @@ ModelFaults::Kind ModelFaults::kindOf(std::string_view name) {
   return kind;
 }
 
-// How many numbers follow those that all records of the datatype have.
 template <class Number>
-int ModelFaults::numbersBehind(const RecordLength& length, std::span<const Number> record) {
-  constexpr int mostValues = 60;  // a damaged file may say anything
-  const auto& [datatype, numbers, further, at, isComplex] = length;
-  const auto whole = [&](std::size_t place) { return nearestInteger(record[place]); };
-  const auto triangle = [](int rows) { return static_cast<int>(NodeMatrix::triangle(rows)); };
-  switch (further) {
-    case Further::Nothing:
-      return 0;
-    case Further::Values: {
-      const int values = std::clamp(whole(at), 0, mostValues);
-      return isComplex != 0 && whole(isComplex) == 1 ? 2 * values : values;
-    }
-    case Further::Terms:
-      return 4 * std::clamp(whole(at), 0, mostValues);
-    case Further::Temperatures:
-      return whole(4) == BEISTE::uniform ? 1 : std::clamp(whole(at), 0, mostValues);
-    case Further::Triangle:
-      return triangle(whole(at));
-    case Further::TwoNodes:
-      return triangle(std::clamp(whole(at), 0, 6) + std::clamp(whole(at + 1), 0, 6));
-    case Further::Nodes: {
-      if (const int type = whole(at); type != latestType_) {
-        latestType_ = type;
-        if (ELTNND(type, nodesOfLatest_) != 0 || nodesOfLatest_ < 0) nodesOfLatest_ = 1;  // unknown
-      }
-      const int nodes = nodesOfLatest_;
-      constexpr std::size_t mostElements = 16777216;
-      const std::size_t element = std::max(whole(2), 0);
-      if (element > mostElements) return nodes;
-      if (element >= nodes_.size()) nodes_.resize(std::max(element + 1, 2 * nodes_.size()));
-      nodes_[element] = static_cast<std::uint8_t>(nodes);
-      return nodes;
-    }
-    case Further::Lists: {
-      const auto lists = std::count(record.begin() + at, record.begin() + at + 4, Number{-1});
-      if (lists == 0) return 0;
-      const std::size_t element = std::max(whole(1), 0);
-      const int nodes = element < nodes_.size() ? nodes_[element] : 0;
-      return static_cast<int>(lists) * std::max(nodes, 1);
-    }
-    case Further::Rest: {
-      const auto rest = record.subspan(numbers + 1);
-      const bool isZero = std::ranges::count(rest, Number{0}) == std::ssize(rest);
-      return isZero ? 0 : static_cast<int>(at - numbers);
-    }
+void ModelFaults::checkCards(const Kind& kind, std::span<const Number> record) {
+  bool hasAll = false;
+  if constexpr (std::is_same_v<Number, float>) {
+    hasAll = (this->*kind.hasAllCards)(record);
+  } else {
+    singles_.assign(record.begin(), record.end());
+    hasAll = (this->*kind.hasAllCards)(singles_);
   }
-  return 0;
+  if (!hasAll) inputFile().findings.note(Finding::CardsMissing, kind.datatype);
 }
-
-template <class Number>
-void ModelFaults::checkLength(const Kind& kind, std::span<const Number> record) {
-  const std::size_t numbers = kind.length->numbers;
-  if (record.size() <= numbers || record.size() <= numbers + numbersBehind(*kind.length, record))
-    inputFile().findings.note(Finding::CardsMissing, kind.datatype);
-}
-template void ModelFaults::checkLength<float>(const Kind&, std::span<const float>);
-template void ModelFaults::checkLength<double>(const Kind&, std::span<const double>);
+template void ModelFaults::checkCards<float>(const Kind&, std::span<const float>);
+template void ModelFaults::checkCards<double>(const Kind&, std::span<const double>);
 
 template <class Number>
 void ModelFaults::checkDefinition(const Kind& kind, std::span<const Number> record) {
+  constexpr std::size_t numberAt = 1;  // behind the length
   if (record.size() <= numberAt) return;
   const auto [first, isNew] = definitions_.try_emplace(
       kind.definitionOf(nearestInteger(record[numberAt])), record.begin(), record.end());

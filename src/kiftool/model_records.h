@@ -5,6 +5,9 @@
 // or recordAs<GNODE>(record). Writing: pack(node, record), or RecordWriter::store
 // (kiftool/record_writer.h). Whoever reads many records keeps one struct and unpacks into it, so
 // that its lists keep their memory.
+//
+// READ goes by the same fields when it looks whether a record has all its cards
+// (kiftool/model_faults.h).
 #pragma once
 #include <algorithm>
 #include <array>
@@ -12,12 +15,32 @@
 #include <cstddef>
 #include <span>
 #include <string_view>
+#include <type_traits>
 #include <vector>
 
 #include "database/results/record.h"
 #include "foundation/elements/element_types.h"
 
 namespace quandel {
+
+template <class... Types>
+struct RecordStructs {
+  template <class Type>
+  static constexpr bool have = (std::is_same_v<Type, Types> || ...);
+};
+// All of this header and of result_records.h. One that is missing here can't be unpacked.
+using AllRecords = RecordStructs<
+    struct IDENT, struct HIERARCH, struct GNODE, struct GCOORD, struct BNBCD, struct BNDOF,
+    struct BNMASS, struct BLDEP, struct GELMNT1, struct GELREF1, struct GECCEN, struct GUNIVEC,
+    struct BNTRCOS, struct BELFIX, struct MTRSOL, struct GELTH, struct GBEAMG, struct GPIPE,
+    struct GIORH, struct GIORHR, struct GUSYI, struct GBOX, struct GBARM, struct GCHAN,
+    struct GCHANR, struct GLSEC, struct GLSECR, struct GTONP, struct GDOBO, struct MISOSEL,
+    struct MORSMEL, struct MORSSOL, struct MGSPRNG, struct MGDAMP, struct MGMASS, struct MSHGLSP,
+    struct MGLDAMP, struct MGLMASS, struct MAXSPR, struct MAXDMP, struct GSETMEMB, struct BGRAV,
+    struct BRIGAC, struct BNLOAD, struct BNDISPL, struct BNACCLO, struct BELOAD1, struct BELLO2,
+    struct BEUSLO, struct BEISTE, struct RDRESREF, struct RDRESCMB, struct RBLODCMB,
+    struct WDRESREF, struct RDNODRES, struct RDSTRESS, struct RDFORCES, struct RDPOINTS,
+    struct RVNODDIS, struct RVSTRESS, struct RVFORCES>;
 
 // Takes fields out of a record in their order. What lies behind its end reads as 0; a list is never
 // longer than what the record has behind its count.
@@ -30,6 +53,9 @@ class RecordUnpacker {
     (take(fields), ...);
   }
   void unused(std::size_t count = 1) { at_ += count; }
+  void mayEnd() {  // what follows is 0 when it is missing
+    if (at_ <= numbers_.size()) end_ = at_;
+  }
   template <class Value>
   void count(std::vector<Value>& list, std::size_t numbersEach = 1) {  // the list comes later
     int size = 0;
@@ -38,7 +64,9 @@ class RecordUnpacker {
   }
   template <class Value>
   void size(std::vector<Value>& list, int size, std::size_t numbersEach = 1) {  // that is known
-    list.resize(std::min<std::size_t>(std::max(size, 0), left() / numbersEach));
+    const auto wanted = static_cast<std::size_t>(std::max(size, 0));
+    list.resize(std::min(wanted, left() / numbersEach));
+    isCut_ = isCut_ || list.size() < wanted;
   }
   template <class Value>
   void list(std::vector<Value>& list) {
@@ -59,10 +87,18 @@ class RecordUnpacker {
   void all(std::vector<Value>& list) {  // the rest, of which zeros count
     this->list(list, left());
   }
+  bool hadAll() const {
+    if (!isCut_ && at_ <= numbers_.size()) return true;
+    const auto behindEnd = numbers_.subspan(end_);
+    return end_ > 0 && std::ranges::count(behindEnd, 0.0F) == std::ssize(behindEnd);
+  }
 
  private:
   std::size_t left() const { return at_ < numbers_.size() ? numbers_.size() - at_ : 0; }
-  float next() { return at_ < numbers_.size() ? numbers_[at_++] : 0.0F; }
+  float next() {
+    const std::size_t at = at_++;
+    return at < numbers_.size() ? numbers_[at] : 0.0F;
+  }
   void take(float& value) { value = next(); }
   void take(int& value) { value = nearestInteger(next()); }
   template <class Value, std::size_t N>
@@ -71,7 +107,9 @@ class RecordUnpacker {
   }
 
   std::span<const float> numbers_;
-  std::size_t at_ = 1;  // from 0: number 2
+  std::size_t at_ = 1;   // from 0: number 2
+  std::size_t end_ = 0;  // where the record may end, 0: nowhere yet
+  bool isCut_ = false;   // within a list
 };
 
 // Puts fields into a record in their order.
@@ -86,6 +124,7 @@ class RecordPacker {
   void unused(std::size_t count = 1) {
     for (; count > 0; --count) put(0.0F);
   }
+  void mayEnd() {}
   template <class Value>
   void count(const std::vector<Value>& list, std::size_t = 1) {
     put(static_cast<int>(list.size()));
@@ -137,14 +176,17 @@ inline std::span<const float> numbersOf(const Record& record) {
   return record.cells().first(std::min(length, record.capacity()));
 }
 
+// False when the record ends before its fields do.
 template <class Type>
-void unpack(std::span<const float> numbers, Type& fields) {
+bool unpack(std::span<const float> numbers, Type& fields) {
+  static_assert(AllRecords::have<Type>, "AllRecords lacks this one: READ would not see it cut");
   RecordUnpacker unpacker(numbers);
   Type::inOrder(fields, unpacker);
+  return unpacker.hadAll();
 }
 template <class Type>
-void unpack(const Record& record, Type& fields) {
-  unpack(numbersOf(record), fields);
+bool unpack(const Record& record, Type& fields) {
+  return unpack(numbersOf(record), fields);
 }
 template <class Type>
 Type recordAs(const Record& record) {
@@ -315,9 +357,9 @@ struct GELREF1 {
   }
 };
 // The record alone does not tell how long its lists are: they have a number for each node.
-void unpack(std::span<const float> numbers, GELREF1& references) = delete;
-void unpack(const Record& record, GELREF1& references) = delete;
-inline void unpack(std::span<const float> numbers, std::size_t nodes, GELREF1& references) {
+bool unpack(std::span<const float> numbers, GELREF1& references) = delete;
+bool unpack(const Record& record, GELREF1& references) = delete;
+inline bool unpack(std::span<const float> numbers, std::size_t nodes, GELREF1& references) {
   std::size_t at = 9;  // from 0: number 10
   for (GELREF1::Reference* reference :
        {&references.section, &references.fixation, &references.eccentricity, &references.axes}) {
@@ -325,14 +367,15 @@ inline void unpack(std::span<const float> numbers, std::size_t nodes, GELREF1& r
     reference->perNode.resize(hasList ? nodes : 0);
     ++at;
   }
-  unpack<GELREF1>(numbers, references);
+  const bool hadAll = unpack<GELREF1>(numbers, references);
   for (GELREF1::Reference* reference :
        {&references.section, &references.fixation, &references.eccentricity, &references.axes}) {
     reference->joinEqual();
   }
+  return hadAll;
 }
-inline void unpack(const Record& record, std::size_t nodes, GELREF1& references) {
-  unpack(numbersOf(record), nodes, references);
+inline bool unpack(const Record& record, std::size_t nodes, GELREF1& references) {
+  return unpack(numbersOf(record), nodes, references);
 }
 
 // The offset of an element's end from its node, along the global axes.
@@ -402,9 +445,13 @@ struct GBEAMG {
   int number = 0;
   std::array<float, 14> properties{};  // by SectionProperty of beam_sections.h, sectionArea first
   static void inOrder(auto& self, auto& cells) {
+    constexpr std::size_t ofTrusses = 1, usual = 10;
     cells(self.number);
     cells.unused();
-    cells(self.properties);
+    for (std::size_t i = 0; i < self.properties.size(); ++i) {
+      if (i == ofTrusses || i == usual) cells.mayEnd();
+      cells(self.properties[i]);
+    }
   }
 };
 
@@ -435,6 +482,15 @@ struct GIORH {
   static void inOrder(auto& self, auto& cells) {
     cells(self.number, self.height, self.webThickness, self.topWidth, self.topThickness);
     cells(self.bottomWidth, self.bottomThickness, self.shearFactorY, self.shearFactorZ);
+  }
+};
+// The same with rounded inner corners.
+struct GIORHR : GIORH {
+  static constexpr std::string_view datatype = "GIORHR";
+  float topRadius = 0, bottomRadius = 0;
+  static void inOrder(auto& self, auto& cells) {
+    GIORH::inOrder(self, cells);
+    cells(self.topRadius, self.bottomRadius);
   }
 };
 
@@ -489,6 +545,14 @@ struct GCHAN {
     cells(self.isMirrored);
   }
 };
+struct GCHANR : GCHAN {
+  static constexpr std::string_view datatype = "GCHANR";
+  float radius = 0;
+  static void inOrder(auto& self, auto& cells) {
+    GCHAN::inOrder(self, cells);
+    cells(self.radius);
+  }
+};
 
 struct GLSEC {
   static constexpr std::string_view datatype = "GLSEC";
@@ -499,6 +563,14 @@ struct GLSEC {
   static void inOrder(auto& self, auto& cells) {
     cells(self.number, self.height, self.webThickness, self.flangeWidth, self.flangeThickness);
     cells(self.shearFactorY, self.shearFactorZ, self.isMirrored);
+  }
+};
+struct GLSECR : GLSEC {
+  static constexpr std::string_view datatype = "GLSECR";
+  float radius = 0;
+  static void inOrder(auto& self, auto& cells) {
+    GLSEC::inOrder(self, cells);
+    cells(self.radius);
   }
 };
 
@@ -532,8 +604,9 @@ struct MISOSEL {
   float youngsModulus = 0, poissonsRatio = 0, density = 0, damping = 0, thermalExpansion = 0;
   std::vector<float> further;  // 1 and the yield stress, where it is known
   static void inOrder(auto& self, auto& cells) {
-    cells(self.number, self.youngsModulus, self.poissonsRatio, self.density, self.damping);
-    cells(self.thermalExpansion);
+    cells(self.number, self.youngsModulus, self.poissonsRatio, self.density);
+    cells.mayEnd();
+    cells(self.damping, self.thermalExpansion);
     cells.rest(self.further);
   }
 };
@@ -548,8 +621,9 @@ struct MORSMEL {
   std::array<float, 2> further{};
   std::array<float, 2> damping{}, thermalExpansion{};
   static void inOrder(auto& self, auto& cells) {
-    cells(self.number, self.direction, self.density, self.matrix, self.further, self.damping);
-    cells(self.thermalExpansion);
+    cells(self.number, self.direction, self.density, self.matrix);
+    cells.mayEnd();
+    cells(self.further, self.damping, self.thermalExpansion);
   }
 };
 
@@ -561,7 +635,9 @@ struct MORSSOL {
   std::array<float, 21> matrix{};  // a triangle of the 6 x 6 matrix
   std::array<float, 3> damping{}, thermalExpansion{};
   static void inOrder(auto& self, auto& cells) {
-    cells(self.number, self.density, self.matrix, self.damping, self.thermalExpansion);
+    cells(self.number, self.density, self.matrix);
+    cells.mayEnd();
+    cells(self.damping, self.thermalExpansion);
     cells.unused();
   }
 };
@@ -669,11 +745,14 @@ struct BRIGAC {
     cells.unused(3);
     cells(self.centre);
     cells.unused();
-    cells(self.acceleration, self.angularAcceleration);
+    cells(self.acceleration);
+    cells.mayEnd();
+    cells(self.angularAcceleration);
   }
 };
 
-// Forces and moments on a node, and prescribed displacements: the same layout under two names.
+// Forces and moments on a node, prescribed displacements and accelerations: the same layout under
+// three names.
 struct NodeLoad {
   int loadCase = 0;
   int type = 1;  // of BNDISPL: 1 displacements, others accelerations
@@ -694,6 +773,9 @@ struct BNLOAD : NodeLoad {
 };
 struct BNDISPL : NodeLoad {
   static constexpr std::string_view datatype = "BNDISPL";
+};
+struct BNACCLO : NodeLoad {
+  static constexpr std::string_view datatype = "BNACCLO";
 };
 
 // A load along a beam.
