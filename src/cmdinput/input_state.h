@@ -66,7 +66,7 @@ struct InputState {
   bool leftNoTrace = false;  // the command has failed before it did anything
   bool isVoid = false;       // what is being written is a comment
   LeftOutLines leftOut;
-  std::deque<std::string> nextLines;  // those before the ones of the unit, when the command is over
+  std::deque<std::string> nextLines;  // were read within the command, and come behind it
   std::string journalBegin;  // stands in front of the next command, unless that does the same
   int namesBefore = 0;       // FILESOFRUN.namesGiven when it began
   std::string stoppedFiles;  // left at a refused answer, and the user was not told yet

@@ -6,16 +6,15 @@
 
 namespace quandel {
 
-// As the command reader would take a line: it begins another model, or it runs whatever models
-// there are, such as EXIT.
+// What the command reader would take a line for. RunsAnyway: it needs no model, such as EXIT.
 enum class LineKind { NoCommand, Command, RunsAnyway, BeginsModel };
 
 struct LeftOutLines {
   LineKind (*kindOf)(std::string_view line) = nullptr;  // null: none is left out
   std::string first;
   int count = 0;
-  bool mayHaveOpened =
-      false;  // another data base: there was a word that no command has, or an OPEN
+  // What was refused or left out may have been an OPEN: it was one, or a word that no command has.
+  bool mayHaveOpened = false;
 };
 
 // What becomes of a line that was read for a command while they are left out.
