@@ -139,8 +139,7 @@ int tellIdleDisplacements(const WritableParts& parts, int& lost) {
   BNBCD boundary;
   int failure = 0;
   const int status = forEachRecord<BNDISPL>([&](const BNDISPL& load) {
-    constexpr int displacements = 1;  // others are accelerations
-    if (load.type != displacements || !parts.hasNode(load.node)) return true;
+    if (load.type != BNDISPL::displacements || !parts.hasNode(load.node)) return true;
     const int found = reader.fetch(boundary, {load.node});
     failure = std::min(found, 0);
     if (failure != 0) return false;

@@ -755,7 +755,7 @@ struct BRIGAC {
 // three names.
 struct NodeLoad {
   int loadCase = 0;
-  int type = 1;  // of BNDISPL: 1 displacements, others accelerations
+  int type = 1;  // of BNDISPL: see there
   int isComplex = 0;
   int node = 0;                          // internal
   std::vector<float> values, imaginary;  // one for each degree of freedom
@@ -773,6 +773,7 @@ struct BNLOAD : NodeLoad {
 };
 struct BNDISPL : NodeLoad {
   static constexpr std::string_view datatype = "BNDISPL";
+  static constexpr int displacements = 1;  // a type; others are accelerations
 };
 struct BNACCLO : NodeLoad {
   static constexpr std::string_view datatype = "BNACCLO";

@@ -19,7 +19,6 @@ namespace {
 
 using Point = std::array<float, 3>;
 
-constexpr int beamConfiguration = 1, nodeMassConfiguration = 13, massConfiguration = 35;
 constexpr std::size_t beamEnds = 2;
 
 // The cardinal point of the section that lies on the line between the nodes: 5 is its middle, 10

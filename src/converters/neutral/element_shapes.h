@@ -15,6 +15,13 @@ enum ElementShape : int {
   hexShape = 8,
 };
 
+// Configurations of bars; that of masses in the files of other programs is the last one.
+enum BarConfiguration : int {
+  beamConfiguration = 1,
+  nodeMassConfiguration = 13,
+  massConfiguration = 35
+};
+
 // Entry j: the place (from 1) in GELMNT1's node list of the node that stands in place j of the
 // neutral file's list.
 using NodeOrder = std::array<int, 20>;

@@ -370,7 +370,6 @@ int writeElements(WriteState& state) {
 }
 
 int writeNodeMasses(WriteState& state) {
-  constexpr int nodeMassConfiguration = 13;
   int count = 0;
   const int status = state.forEachWritable<BNMASS>([&](const BNMASS& mass) {
     ModelNode node;

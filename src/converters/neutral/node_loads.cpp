@@ -68,10 +68,9 @@ int writeForce(WriteState& state, BNLOAD load) {
 }
 
 int writeDisplacement(WriteState& state, BNDISPL load) {
-  constexpr int displacements = 1;
   ModelNode node;
   if (const int status = state.findModelNode(load.node, node); status != 0) return status;
-  if (load.type != displacements) {
+  if (load.type != BNDISPL::displacements) {
     say(asError, "Prescribed accelerations for node $$$$$$$$ loadcase $$$$ neglected", node.number,
         load.loadCase);
     state.leaveOut("prescribed accelerations");

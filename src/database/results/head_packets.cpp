@@ -14,7 +14,6 @@ namespace quandel {
 namespace {
 
 constexpr std::int64_t headArea = firstHeadArea;  // half-words, also of later areas
-constexpr std::int64_t keywordElements = 3;
 constexpr std::int64_t endPacketLength = 8;  // also that of the "IEXT" packet that may replace it
 
 // "IEXT": where the chain goes on, and the half-words of that area. Files with 4-byte integers have

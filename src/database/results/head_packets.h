@@ -9,6 +9,8 @@
 
 namespace quandel {
 
+constexpr std::int64_t keywordElements = 3;  // with which a packet begins; then comes its length
+
 // Where the chain ends, and the area in which it does so.
 struct HeadEnd {
   HalfWordPosition start;  // of "IEND"; 0: the chain is damaged

@@ -380,7 +380,7 @@ std::vector<std::int32_t> extensionPacket(std::int64_t limit, std::string_view n
 // there.
 bool linkExtension(std::int64_t number, long long wantedLimit, std::string_view name) {
   MdFileEntry& file = *mdFile(number);
-  constexpr std::int64_t keywordElements = 3, endPacket = 8;
+  constexpr std::int64_t endPacket = 8;
   const std::int64_t length = keywordElements + 1 + std::ssize(extensionPacket(0, name));
   const HalfWordPosition at = nextHeadPacket(number, length);
   if (!at) return false;

@@ -53,7 +53,7 @@ int inUnits(float value) {
 }
 
 void recordPosition() {
-  constexpr int longPosition = 1024, part = 16384;
+  constexpr int part = 16384;
   const int x = inUnits(ORDBLK.real(3) * PICSEG.xScale + PICSEG.xOffset);
   const int y = inUnits(ORDBLK.real(4) * PICSEG.yScale + PICSEG.yOffset);
   const auto isShort = [](int value) { return value >= -32768 && value < 32768; };

@@ -38,7 +38,6 @@ int OrderReader::nextValue() {
 int OrderReader::nextSignedValue() { return static_cast<std::int16_t>(nextValue()); }
 
 bool OrderReader::next(StoredOrder& order) {
-  constexpr int longPosition = 1024;
   if (at_ / 2 >= words_.size() || damaged_) return false;
   order.code = nextValue();
   const OrderParts parts = orderParts(order.code);

@@ -21,6 +21,7 @@ enum PictureWord : std::size_t {
   pictureOrders = 6,    // words 4 and 5 are free
 };
 inline constexpr std::uint32_t visiblePicture = 1U << 30, detectablePicture = 1U << 31;
+inline constexpr int longPosition = 1024;     // is added to the code: four values, not two
 inline constexpr int unitsOfViewport = 8192;  // coordinates are stored in these parts of the unit
 
 struct StoredPicture {

@@ -216,7 +216,7 @@ int NodeCommands::fetchDisplacement(int node, BNDISPL& displacement) {
 
 void NodeCommands::writeSupport(const AnsysNode& node, const BNBCD& support,
                                 const BNDISPL& displacement) {
-  constexpr int noDisplacement = 0, displacements = 1;
+  constexpr int noDisplacement = 0;
   std::vector<int> codes = support.codes;
   codes.resize(std::min<std::size_t>(codes.size(), std::max(node.freedoms, 0)));
   placeByDirection(directionsOf(support.node), codes);
@@ -230,7 +230,7 @@ void NodeCommands::writeSupport(const AnsysNode& node, const BNBCD& support,
     }
     if (code != fixedFreedom && code != prescribedFreedom) continue;
     const bool isPrescribed = code == prescribedFreedom && displacement.type != noDisplacement;
-    if (isPrescribed && displacement.type != displacements) {
+    if (isPrescribed && displacement.type != BNDISPL::displacements) {
       if (accelerationMessage_.isShown()) {
         tellNode(support.node, "to card of type BNDISPL with specified acceleration.",
                  "Currently not handled!!");

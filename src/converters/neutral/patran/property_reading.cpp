@@ -647,7 +647,8 @@ int NEUB04(ReadState& READ) { return PropertyReader(READ).read(); }
 
 int PAGM04(ReadState& READ) {
   const PacketHeader& header = READ.HEADER;
-  if (header.N1 != barShape || header.N2 != 2 || header.N3 != 13) MSGSYSERR("PAGM04");
+  if (header.N1 != barShape || header.N2 != 2 || header.N3 != nodeMassConfiguration)
+    MSGSYSERR("PAGM04");
   PropertyValues values;
   if (const int status = values.read(READ, "PAGM04"); status != 0) return status;
   const int number = header.ID;

@@ -239,7 +239,6 @@ int PropertyWriter::writeAll() {
 }
 
 int writeNodeMasses(WriteState& state) {
-  constexpr int nodeMassConfiguration = 13;
   int identifier = state.properties.count;
   return state.forEachWritable<BNMASS>([&](BNMASS mass) {
     ++identifier;
