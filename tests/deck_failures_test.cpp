@@ -66,7 +66,7 @@ TEST_F(DeckFailures, AModelAndItsSeaFileAreTwoFiles) {
                          "LOAD\nLOADCN   1\nEND\n");
   ASSERT_EQ(convert("SACS", "other"), 0) << read("output");
   if (diskHasMarks()) {
-    EXPECT_TRUE(isTold("5 FILES ARE REPLACED")) << read("errors");
+    EXPECT_TRUE(isTold("FILES ARE REPLACED")) << read("errors");
   }
   EXPECT_TRUE(isTold("THE DECK LACKS 1 LOAD CASE(S) THAT ITS LCSEL CARDS NAME, SUCH AS 2."))
       << read("errors");

@@ -26,6 +26,7 @@ class RandomNights : public TerminalSession {
   struct File {
     std::string bytes;
     Kind kind;
+    std::string source = {};  // of a data base: the file that was read into it
   };
   std::map<std::string, File> files;  // that should be there
   std::vector<std::string> news;      // backups that standard error should name
@@ -106,7 +107,10 @@ class RandomNights : public TerminalSession {
 
   // Whether the folder has what the rule says; `written` are new.
   void check(const std::vector<std::string>& written, const Kind& kind, const std::string& told) {
-    for (const std::string& name : written) files[name] = {read(name), kind};
+    for (const std::string& name : written) {
+      files[name].bytes = read(name);
+      files[name].kind = kind;
+    }
     std::map<std::string, File> left = files;
     for (const auto& entry : std::filesystem::directory_iterator(".")) {
       const std::string name = entry.path().filename();
@@ -153,26 +157,25 @@ class RandomNights : public TerminalSession {
 
   void workOnDataBase() {
     writeInputs("");
-    const std::string input = below(2) == 0 ? "A" : "B",
-                      readIt = "READ KIF ' ' " + input + " ALL\n";
-    const bool isThere = files.contains("OUT.KIN");
-    const Kind now = isThere ? files["OUT.KIN"].kind : "",
-               read = runIsTyped ? "" : "data base of " + input;
-    switch (isThere ? below(4) : 0) {
-      case 0:
-        replace({"OUT.KIN"}, "data base of " + input);
-        return check({"OUT.KIN"}, read, run("OPEN KIN ' ' OUT NEW\n" + readIt));
-      case 1:
-        replace({"OUT.KIN"}, "data base of " + input);
-        return check({"OUT.KIN"}, read, run("OPEN KIN ' ' OUT OLD WRITE\n" + readIt));
-      case 2:
-        return check({"OUT.KIN"}, runIsTyped ? "" : now,
-                     run("OPEN KIN ' ' OUT OLD WRITE\nMERGE KIF ' ' " + input + " ALL\n"));
-      default:
-        replace({"OUT.KIF"}, "of OUT.KIN");
-        return check({"OUT.KIF"}, "of OUT.KIN",
-                     run("OPEN KIN ' ' OUT OLD READ\nWRITE KIF ' ' OUT ALL\n"));
+    const std::string input = below(2) == 0 ? "A" : "B", name = "OUT.KIN",
+                      readIt = "READ KIF ' ' " + input + " ALL\n",
+                      writeIt = "WRITE KIF ' ' OUT ALL\n";
+    const int what = files.contains(name) ? below(4) : 0;
+    std::string told;
+    if (what < 2) {
+      replace({name}, "data base of " + input);
+      told = run("OPEN KIN ' ' OUT " + std::string(what == 0 ? "NEW\n" : "OLD WRITE\n") + readIt);
+      files[name].source = input;
+      files[name].kind = "data base of " + input;
+    } else if (what == 2) {
+      told = run("OPEN KIN ' ' OUT OLD WRITE\nMERGE KIF ' ' " + input + " ALL\n");
+    } else {
+      const std::string& source = files[name].source;
+      const Kind kind = (source.empty() ? name : source) + writeIt;
+      replace({"OUT.KIF"}, kind);
+      return check({"OUT.KIF"}, kind, run("OPEN KIN ' ' OUT OLD READ\n" + writeIt));
     }
+    check({name}, runIsTyped ? "" : files[name].kind, told);
   }
 
   // Somebody copies, moves or writes a file.

@@ -309,7 +309,7 @@ TEST_F(Scripts, ADataBaseThatSeveralRunsMakeEachNightHasOneBackup) {
 TEST_F(Scripts, AnOutputComesFromTheDataBaseThatWasOpenedLast) {
   if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   const std::string readFirst = "READ KIF ' ' R1 ALL\n", output = "WRITE KIF ' ' OUT ALL\n";
-  run("OPEN KIN ' ' OTHER NEW\nREAD KIF ' ' R1 ALL\n");
+  run("OPEN KIN ' ' OTHER NEW\nREAD KIF ' ' R2 ALL\n");
   EXPECT_EQ(run(readFirst + output).errors, "");
   const Outcome other = run(readFirst + "OPEN KIN ' ' OTHER OLD R\n" + output);
   EXPECT_TRUE(has(other.errors, "OUT.KIF IS REPLACED")) << "by one of another analysis";

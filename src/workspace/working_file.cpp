@@ -206,8 +206,11 @@ int storedResultCases() {
 }
 
 std::string sourceOfModel() {
-  if (!WORKINGFILE.modelFile.empty()) return WORKINGFILE.modelFile;
-  return WORKINGFILE.mode == scratchFile ? std::string() : savingOfWorkingFile().path;
+  const FileSaving& dataBase = savingOfWorkingFile();
+  return !WORKINGFILE.modelFile.empty()    ? WORKINGFILE.modelFile
+         : WORKINGFILE.mode == scratchFile ? std::string()
+         : dataBase.output.source.empty()  ? dataBase.path
+                                           : dataBase.output.source;
 }
 
 void tellUnreadParts() {
@@ -236,10 +239,12 @@ int keepReplacedModel(int cases, bool keepsParts) {
 // The running command has changed the data base. Command files make one, and may go on with it;
 // what somebody has typed makes it his.
 void noteChangedDataBase(bool isRead) {
-  const OutputFacts before = savingOfWorkingFile().output, now = dataBaseOf(WORKINGFILE.modelFile);
-  const bool isBegun = isRead || (before.isKnown() && before.source.empty());
-  if (!now.source.empty()) tellFormerFiles(workingFile.unit, now);
-  noteDataBase(workingFile.unit, !commandIsUnattended() ? OutputFacts{} : isBegun ? now : before);
+  const OutputFacts read = dataBaseOf(WORKINGFILE.modelFile);
+  OutputFacts facts = isRead ? read : savingOfWorkingFile().output;
+  if (facts.source.empty()) facts.source = read.source;
+  if (!commandIsUnattended()) facts.name.clear();
+  if (!read.source.empty()) tellFormerFiles(workingFile.unit, read);
+  noteDataBase(workingFile.unit, facts);
 }
 
 // The working file as it was saved last. A named one is opened anew.

@@ -49,7 +49,7 @@ std::string withoutFolderNumbers(const std::string& path) {
 
 void giveMark(const std::string& path, const OutputFacts& facts, const std::string& name) {
   const std::string mark = facts.command + '\n' + facts.source + '\n' + facts.name + '\n';
-  if (!facts.isKnown() || markFile(path, mark, name) != 0) unmarkFile(path);
+  if (facts == OutputFacts{} || markFile(path, mark, name) != 0) unmarkFile(path);
 }
 
 void noteWritten(const std::string& path, const OutputFacts& output) {
@@ -181,7 +181,8 @@ bool isKeptFromWriting(const std::string& path) {
 
 FormerFile formerFile(const std::string& path) {
   std::error_code unknown;
-  return {path, factsOfOutput(path), fs::file_size(path, unknown)};
+  const std::uintmax_t bytes = fs::file_size(path, unknown);
+  return {path, factsOfOutput(path), unknown ? 0 : bytes};
 }
 
 std::string endingOfBackup(int number) {
@@ -220,27 +221,27 @@ std::string giveNames(std::span<const FinishedFile> files, const OutputFacts& ou
   // Waits for its turn with so many files at most: a program can have some 1000 files open.
   constexpr std::size_t mostHeld = 200;
   std::vector<ReplacedFile> replaced;
+  std::vector<bool> wasThere;
   bool isHeld = true;
   for (const auto& [written, path] : files) {
     if (isKeptFromWriting(path)) return path;
     if (!written.empty()) giveMark(written, named(output, path), path);
     std::unique_ptr<HeldFile> held;
     if (isHeld) held = std::make_unique<HeldFile>(path);
-    std::error_code unknown;
-    if (fs::is_regular_file(path, unknown)) replaced.push_back({std::move(held), formerFile(path)});
+    wasThere.push_back(isThere(path));
+    FormerFile former = formerFile(path);
+    if (former.bytes > 0) replaced.push_back({std::move(held), std::move(former)});
     isHeld = replaced.size() < mostHeld && (!held || !held->hasWaitedInVain());
   }
   std::string failed = keepAll(replaced, output);
   if (!failed.empty()) return failed;
-  for (const FinishedFile& file : files) {
-    const auto& [written, path] = file;
-    const bool isReplaced = std::ranges::any_of(
-        replaced, [&](const ReplacedFile& one) { return one.former.path == path; });
+  for (std::size_t at = 0; at < files.size(); ++at) {
+    const auto& [written, path] = files[at];
     const int failure = written.empty() ? removeFile(path)
-                        : isReplaced    ? renameFile(written, path)
+                        : wasThere[at]  ? renameFile(written, path)
                                         : nameNewFile(written, path);
     // Another program was faster: what it has written there is kept like any other file.
-    const bool isDone = failure == EEXIST ? giveNames({&file, 1}, output).empty()
+    const bool isDone = failure == EEXIST ? giveNames(files.subspan(at, 1), output).empty()
                                           : failure == 0 || (written.empty() && failure == ENOENT);
     if (!isDone && failed.empty()) failed = path;
     if (!isDone || written.empty()) continue;

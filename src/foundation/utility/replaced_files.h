@@ -3,7 +3,7 @@
 //
 // It is kept, with ".bak" behind its name. A backup is replaced only by a newer output of the same
 // command, input and name that is not smaller. Anything else that has the name of a backup stays,
-// and the next of ".bak2", ".bak3" and so on is taken.
+// and the next of ".bak2", ".bak3" and so on is taken. An empty file has none.
 //
 // How a command writes its files:
 //
@@ -28,10 +28,11 @@ struct OutputFacts {
   std::string command = {};  // "WRITE", "CREATE SERIES"
   std::string source = {};   // the file that the model came from
   // As the user has called the output, without folder and extension. The parts of a model, and what
-  // else is written for another file, have the name of that one.
+  // else is written for another file, have the name of that one. Empty for somebody's own work.
   std::string name = {};
 
   bool isKnown() const { return !name.empty(); }
+  friend bool operator==(const OutputFacts&, const OutputFacts&) = default;
 };
 std::string nameOfOutput(const std::string& path);
 // What the running command writes. Without a name, each file has its own one.
@@ -43,7 +44,7 @@ bool areOfOneKind(const OutputFacts& one, const OutputFacts& other);
 
 // What is known of an output that is as the program has left it; of other files nothing.
 OutputFacts factsOfOutput(const std::string& path);
-// Gives a file this mark, or none when the facts are empty: then it counts as somebody's.
+// Gives a file this mark. Without a name, it counts as somebody's.
 void markOutput(const std::string& path, const OutputFacts& facts);
 
 // Whether there is a file that this user may not replace: it is protected against writing, also

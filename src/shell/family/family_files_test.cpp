@@ -63,7 +63,7 @@ TEST_F(FamilyFiles, ABackupThatSomebodyHasMadeStays) {
   }
   EXPECT_EQ(read("words.DBS.bak"), "precious");
   EXPECT_EQ(read("words.DBS.bak2"), "mine");
-  EXPECT_FALSE(std::filesystem::exists("words.DBS.bak4")) << "each run replaces its own";
+  EXPECT_FALSE(std::filesystem::exists("words.DBS.bak3")) << "each run replaces its own";
   std::filesystem::permissions("words.DBS", std::filesystem::perms::owner_read);
   EXPECT_NE(FAMOPN(8, "words", familyWords, familyNew), 0) << "it is protected";
 
