@@ -68,8 +68,7 @@ class ScratchFile : public FileCommands {
     (void)run(step.command);
     running = {};
     (void)TRMNAT();
-    saveCommand();
-    if (RUNOUTCOME.isUndone) {
+    if (save() == CommandSaving::TakenBack) {
       EXPECT_EQ(room(), before) << step.command << " " << step.breakAt;
     }
   }

@@ -243,14 +243,17 @@ TEST_F(Scripts, ACommaInFrontOfALineEndsTheAnswerBeforeIt) {
 
 // They are as an earlier run has left them.
 TEST_F(Scripts, PartsThatTheRunHasNotReadAreNamedOnce) {
-  write("R9.KIF", card("IDENT", {2, 9, 3, 0}) + card("HIERARCH", {10, 1, 9, 1, 3, 0, 0, 2, 2, 5}) +
-                      card("HIERARCH", {10, 2, 8, 1, 2, 0, 1, 2, 3, 4}) +
-                      card("HIERARCH", {8, 3, 5, 1, 1, 0, 2, 0}) +
-                      card("HIERARCH", {8, 4, 6, 1, 1, 0, 2, 0}) +
-                      card("HIERARCH", {8, 5, 7, 1, 1, 0, 1, 0}) + endCard());
   const std::string whole = model(1), body = whole.substr(whole.find("GNODE"));
-  for (const auto& [name, type] : {std::pair("R5H3.KIF", 5.0), {"R6H4.KIF", 6}, {"R7H5.KIF", 7}})
-    write(name, card("IDENT", {1, type, 3, 0}) + body);
+  for (const std::string analysis : {"", "GALE-"}) {
+    write(analysis + "R9.KIF", card("IDENT", {2, 9, 3, 0}) +
+                                   card("HIERARCH", {10, 1, 9, 1, 3, 0, 0, 2, 2, 5}) +
+                                   card("HIERARCH", {10, 2, 8, 1, 2, 0, 1, 2, 3, 4}) +
+                                   card("HIERARCH", {8, 3, 5, 1, 1, 0, 2, 0}) +
+                                   card("HIERARCH", {8, 4, 6, 1, 1, 0, 2, 0}) +
+                                   card("HIERARCH", {8, 5, 7, 1, 1, 0, 1, 0}) + endCard());
+    for (const auto& [name, type] : {std::pair("R5H3.KIF", 5.0), {"R6H4.KIF", 6}, {"R7H5.KIF", 7}})
+      write(analysis + name, card("IDENT", {1, type, 3, 0}) + body);
+  }
   const std::string make = "OPEN KIN ' ' A NEW\n", open = "OPEN KIN ' ' A OLD WRITE\n",
                     other = "PRINT SUPERELEMENTS ALL\n", told = "THAT THIS RUN HAS NOT READ: ";
   const auto part = [](int key) { return "READ KIF ' ' R9 " + std::to_string(key) + " END\n"; };
@@ -263,7 +266,8 @@ TEST_F(Scripts, PartsThatTheRunHasNotReadAreNamedOnce) {
       {open + part(1) + other + part(2) + part(3), "R6H4 R7H5."},
       {open + part(1) + part(3) + "OPEN KIN ' ' B NEW\n" + open + part(1), "R6H4."},
       {open + part(1) + part(2) + part(3), ""},
-      {open + part(1) + "READ KIF ' ' R1 ALL\n", ""},  // another model
+      {open + part(1) + "READ KIF ' ' R1 ALL\n", ""},       // another model
+      {"READ KIF GALE- R9 ALL\n" + part(3), "R5H3 R6H4."},  // they are those of the gale
   };
   for (const auto& [commands, unread] : runs) {
     SCOPED_TRACE(commands);

@@ -74,9 +74,9 @@ void stopBehindCommand() {
 }
 
 void beginCommand() {
-  QINSTATE.leftNoTrace = QINSTATE.isRefused = RUNOUTCOME.isBrokenOff = false;
+  QINSTATE.leftNoTrace = QINSTATE.isRefused = false;
   QINSTATE.namesBefore = FILESOFRUN.namesGiven;
-  RUNOUTCOME.keepsCommand = false;
+  RUNOUTCOME.isBrokenOff = RUNOUTCOME.givesUpCommand = RUNOUTCOME.keepsCommand = false;
 }
 
 void SETCIF(int UNIT, int COUNT) {

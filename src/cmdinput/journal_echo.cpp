@@ -236,8 +236,7 @@ void endJournalledCommand(CommandEnd end) {
   InputState& in = QINSTATE;
   const bool isWordAlone = std::ranges::none_of(in.journalLines, &JournalLine::isCommand) &&
                            trimmedBoth(in.ECHOLN).find_first_of(" ,") == std::string_view::npos;
-  const bool isUndone =
-      end == CommandEnd::Undone || (end == CommandEnd::Failed && (isWordAlone || in.leftNoTrace));
+  const bool isUndone = end == CommandEnd::Undone || (end == CommandEnd::Failed && isWordAlone);
   if (end == CommandEnd::Failed && !isUndone) endEchoedCommand();
   // It is shown when all its messages have been.
   if (in.ITMEND > 0 && !std::exchange(in.isRecorded, true)) record(echoedPart(in.ITMEND));

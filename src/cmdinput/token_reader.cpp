@@ -9,6 +9,7 @@
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
 #include "cmdinput/value_readers.h"
+#include "foundation/messages/message_library.h"
 #include "foundation/messages/run_outcome.h"
 #include "foundation/shell_services.h"
 #include "foundation/system/other_programs.h"

@@ -10,10 +10,11 @@ class KnownCasesTest : public FileCommands {
  protected:
   const std::string model = card("IDENT", {1, 1, 3, 0}) + card("GNODE", {1, 1, 6, 123456});
 
-  void command(const std::string& line) {
+  void command(const std::string& line, bool isGivenUp = false) {
     (void)run(line);
     (void)TRMNAT();
-    saveCommand();
+    if (isGivenUp) giveUpCommand();
+    save();
   }
 };
 
@@ -24,8 +25,7 @@ TEST_F(KnownCasesTest, WhatWasGivenUpWasNeverThere) {
   command("READ KIF ' ' MODEL ALL");
   command("MERGE KIF ' ' MODEL ALL");  // there are no cases yet
 
-  giveUpCommand();
-  command("MERGE KIF ' ' CASE ALL");
+  command("MERGE KIF ' ' CASE ALL", true);
   for (const float run : {1.0F, 2.0F}) {
     command("MERGE KIF ' ' CASE ALL");
     const int reference = static_cast<int>(run);

@@ -87,15 +87,14 @@ class RandomCases : public FileCommands {
   void command(const std::string& line) {
     const bool isChange = line.starts_with("MERGE") || line.starts_with("CHANGE") ||
                           line.starts_with("CREATE") || line.starts_with("COPY");
-    if (isChange && std::exchange(failsNext, false)) {
-      hasFailed = true;
-      journal += "(given up at its end:) ";
-      giveUpCommand();
-    }
+    const bool isGivenUp = isChange && std::exchange(failsNext, false);
+    if (isGivenUp) journal += "(given up at its end:) ";
     journal += line + "\n";
     (void)run(line);
     (void)TRMNAT();
-    saveCommand();
+    if (isGivenUp) giveUpCommand();
+    hasFailed = hasFailed || isGivenUp;
+    save();
     journal += output.text();
   }
 

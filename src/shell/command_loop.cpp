@@ -155,38 +155,28 @@ void endSession() {
 
 // --- what becomes of a command ----------------------------------------------------------------
 
-enum class Ending {
-  Done,     // all that it was asked for
-  Written,  // its files are there, whatever they lack
-  Partly,   // it has failed, or was refused or given up: what it had finished counts
-  Nothing,  // the same, and nothing is left of it
-  Undone    // Ctrl-C has broken it off, or it could not be saved: all is as before
-};
-
-// Saves what it has done. ISENDED: by "..", or by an answer that was refused.
-Ending finishCommand(int status, bool isEnded, const Remembered& before) {
-  const bool isBrokenOff = commandIsBrokenOff() && isUndoneAsAWhole();
+// Saves what it has done. What the journal tells of it: Done, also when its files are there and
+// lack something; Failed, when it was refused or given up, but what it had finished counts; Undone,
+// when nothing of it is left. ISENDED: by "..", or by an answer that was refused.
+CommandEnd finishCommand(int status, bool isEnded, const Remembered& before) {
+  const bool hasFiles = FILESOFRUN.namesGiven != QINSTATE.namesBefore,
+             isBrokenOff = commandIsBrokenOff() && isUndoneAsAWhole();
   if (isBrokenOff) giveUpCommand();
   const int model = WORKINGMODEL;
-  const bool hasFiles = FILESOFRUN.namesGiven != QINSTATE.namesBefore, isAsBefore = !saveCommand();
-  noteWork(is(changesModel) && !isAsBefore, is(writesFiles | needsModel) && hasFiles);
-  if (isBrokenOff || RUNOUTCOME.isUndone) {
+  const CommandSaving saving = saveCommand(SESSION.brought);
+  const bool hasChanges = saving == CommandSaving::Changed;
+  noteWork(is(changesModel) && hasChanges, is(writesFiles | needsModel) && hasFiles);
+  if (isBrokenOff || saving == CommandSaving::TakenBack) {
     if (WORKINGMODEL == model) before.restore();  // else another program has left another state
-    return Ending::Undone;
+    return CommandEnd::Undone;
   }
-  const bool hasFailed = isEnded || status != 0,
-             mayLeaveNothing = (is(changesModel) || (is(bringsModel) && isEnded)) && isAsBefore,
-             hasLeftNothing = is(writesFiles) ? !hasFiles : mayLeaveNothing && before.isKept(),
-             isNothing = QINSTATE.leftNoTrace || (hasFailed && hasLeftNothing);
-  if (is(bringsModel) && isNothing) return Ending::Nothing;
-  if (!hasFailed) return Ending::Done;
-  if (hasFiles && !isEnded) return Ending::Written;  // they come behind the last answer
-  return isNothing ? Ending::Nothing : Ending::Partly;
-}
-
-CommandEnd inJournal(Ending ending) {
-  if (ending == Ending::Done || ending == Ending::Written) return CommandEnd::Done;
-  return ending == Ending::Partly ? CommandEnd::Failed : CommandEnd::Undone;
+  if (QINSTATE.leftNoTrace) return CommandEnd::Undone;
+  if (status == 0 && !isEnded) return CommandEnd::Done;
+  if (hasFiles && !isEnded) return CommandEnd::Done;  // they come behind the last answer
+  const bool isForModel = is(changesModel) || (is(bringsModel) && isEnded),
+             hasLeftNothing =
+                 is(writesFiles) ? !hasFiles : isForModel && !hasChanges && before.isKept();
+  return hasLeftNothing ? CommandEnd::Undone : CommandEnd::Failed;
 }
 
 // The second word of a line; none for an empty answer.
@@ -226,9 +216,10 @@ void settleRestOfLine(bool isComplete) {
 }
 
 // The lines that follow count on a model: they go with one that was refused or has not come.
-void settleModel(Ending ending, const Remembered& before) {
-  const bool hasCome = !before.isSameModel() && !is(addsTable);
-  if (is(bringsModel) && !is(addsTable) && (ending != Ending::Done || !hasCome)) {
+void settleModel(int status, CommandEnd end, const Remembered& before) {
+  const bool isWhole = status == 0 && end == CommandEnd::Done,
+             hasCome = !before.isSameModel() && !is(addsTable);
+  if (is(bringsModel) && !is(addsTable) && !(isWhole && hasCome)) {
     noteRefusal();
     QINSTATE.leftOut.mayHaveOpened |= is(opensFile);
   }
@@ -244,9 +235,9 @@ void settleCommand(int command, int status, const Remembered& before) {
   const bool isEnded = TRMNAT();
   settleRestOfLine(status == 0 && !isEnded && command != ended);
   if (is(endsRun)) refuseCommandsBehindExit();
-  const Ending ending = finishCommand(status, isEnded, before);
-  endJournalledCommand(inJournal(ending));
-  settleModel(ending, before);
+  const CommandEnd end = finishCommand(status, isEnded, before);
+  endJournalledCommand(end);
+  settleModel(status, end, before);
   if (!is(endsRun)) stopBehindCommand();
   reportStorageFailure();
   tellRepeatedMessages();
@@ -287,6 +278,7 @@ int carryOut(const Command& command) {
 
 int runCommand(int command) {
   SESSION.nature = 0;
+  SESSION.brought = {};
   RUNNINGOUTPUT = {};
   const int status = command > ended ? carryOut(mainCommands()[command - 1]) : 0;
   discardUnfinishedFiles();

@@ -1,6 +1,9 @@
 // command_loop.h: reads commands and hands each to its routine, until EXIT or the end of the input.
 #pragma once
+#include <map>
 #include <string>
+
+#include "workspace/working_file.h"
 
 namespace quandel {
 
@@ -13,7 +16,11 @@ struct SessionState {
   bool commandFileOpen = false;
   int commandInputUnit = 0;
   bool journalOpen = false;
-  unsigned nature = 0;  // of the running command (command_table.h)
+  // Of the running command.
+  unsigned nature = 0;  // command_table.h
+  BroughtModel brought;
+  // From which model file this run has read each superelement of a data base, by its path.
+  std::map<std::string, std::map<int, std::string>> partsRead;
   int lastCreate = 1, lastConvert = 1, lastLengthUnit = 1, lastForceUnit = 1;
 };
 extern SessionState SESSION;

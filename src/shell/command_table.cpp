@@ -85,7 +85,7 @@ int giveUp(int unit, int status) {
 }
 
 // Takes over what READ has opened; answers 0 when the working file holds the data now.
-int readByKind(int kind) {
+int readByKind(int kind, OtherParts& others) {
   const int unit = transferUnits().read;
   ConverterRun run;
   int status = 0;
@@ -111,7 +111,7 @@ int readByKind(int kind) {
       run.useAnsysUnit();
       return RELVMN(unit, run.libraryUnit, run.settings);
     default:
-      return KIFREA(kind, SESSION.mainPrefix);
+      return KIFREA(kind, SESSION.mainPrefix, others);
   }
 }
 
@@ -159,30 +159,30 @@ std::string nameOfFile(int kind, std::string_view prefix, const NamesByKind& nam
 }
 
 int readCommand() {
-  const int cases = WORKINGFILE.hasData ? storedResultCases() : -1;
-  const int model = WORKINGMODEL;
+  const bool hadModel = WORKINGFILE.hasData;
+  const int formerCases = hadModel ? storedResultCases() : 0, model = WORKINGMODEL;
   int status = KIFOPR(SESSION.fileType, SESSION.mainPrefix);
   if (status != 0 && model == WORKINGMODEL) noteNothingDone();
   // When no file was opened, the model that was read before stays.
   if (status != 0 && !TRMNAT() && !workingFileHasResults()) WORKINGFILE.hasData = false;
   if (TRMNAT() || status != 0) return status;
+  const int kind = SESSION.fileType;
+  const std::string file = nameOfFile(kind, SESSION.mainPrefix, REMEMBEREDNAMES.read);
   ExactModel exact;
-  const std::string unread = WORKINGFILE.unreadParts;
-  if (replacesModel(SESSION.fileType)) WORKINGFILE.unreadParts.clear();
-  status = readByKind(SESSION.fileType);
-  if (status != 0 || TRMNAT()) WORKINGFILE.unreadParts = unread;
+  OtherParts others;
+  status = readByKind(kind, others);
   if (status == readEnded) noteNothingDone();
   if (status == readEnded || TRMNAT())  // the model that was read before stays
-    return isForeignModel(SESSION.fileType) && !TRMNAT() ? -1 : 0;
-  if (status == 0 && isForeignModel(SESSION.fileType))
-    exact.tellLostElements(nameOfFile(SESSION.fileType, SESSION.mainPrefix, REMEMBEREDNAMES.read));
-  if (status == 0 && replacesModel(SESSION.fileType)) {
-    noteReplacedModel(cases);
-    WORKINGFILE.modelFile =
-        absolutePath(nameOfFile(SESSION.fileType, SESSION.mainPrefix, REMEMBEREDNAMES.read));
+    return isForeignModel(kind) && !TRMNAT() ? -1 : 0;
+  if (status == 0 && isForeignModel(kind)) exact.tellLostElements(file);
+  if (status == 0 && replacesModel(kind)) {
+    const Brought inPlaceOfOne = others.areThere ? Brought::PartsOfModel : Brought::OtherModel;
+    SESSION.brought = {hadModel ? inPlaceOfOne : Brought::FirstModel, formerCases};
+    WORKINGFILE.modelFile = absolutePath(file);
+    WORKINGFILE.unreadParts = others.unread;
+    if (!commandIsUnattended()) tellUnreadParts();
   }
-  WORKINGFILE.hasData =
-      (status == 0 && SESSION.fileType != kinDirectAccess) || workingFileHasResults();
+  WORKINGFILE.hasData = (status == 0 && kind != kinDirectAccess) || workingFileHasResults();
   ++WORKINGMODEL;
   return status;
 }

@@ -49,6 +49,8 @@ class FileCommands : public TemporaryFolder {
     input.type(lines);
     return runCommand(nextCommand());
   }
+  // What the command loop does behind it.
+  static CommandSaving save() { return saveCommand(SESSION.brought); }
   // Whether the last command was ended by the user.
   static bool wasEnded() { return TRMNAT(); }
 

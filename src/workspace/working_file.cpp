@@ -31,8 +31,6 @@
 namespace quandel {
 
 WorkingFileState WORKINGFILE;
-bool READKEEPSPARTS = false;
-std::map<std::string, std::set<int>> PARTSREAD;
 int WORKINGMODEL = 1;
 
 namespace {
@@ -218,21 +216,23 @@ void tellUnreadParts() {
   if (!parts.empty()) say(asNews, "NOTE: PARTS OF THE MODEL THAT THIS RUN HAS NOT READ:{}.", parts);
 }
 
-void noteReplacedModel(int resultCases) { WORKINGFILE.replacedCases = resultCases; }
-
 namespace {
 
-// Before a new model is saved in place of one with so many result cases. 0, or the error for which
-// there is no backup.
-int keepReplacedModel(int cases, bool keepsParts) {
-  if (cases < 0 || WORKINGFILE.mode != writableFile) return 0;
+bool isInPlaceOfOne(const BroughtModel& brought) {
+  return brought.what == Brought::OtherModel || brought.what == Brought::PartsOfModel;
+}
+
+// Before what READ has brought is saved. 0, or the error for which there is no backup.
+int keepFormerModel(const BroughtModel& brought) {
+  if (!isInPlaceOfOne(brought) || WORKINGFILE.mode != writableFile) return 0;
   const SavedBackup backup = backUpSaved(workingFile.unit, dataBaseOf(WORKINGFILE.modelFile));
   if (backup.failure != 0) return backup.failure;
   say(backup.isNews ? asNews : asNote,
-      {keepsParts ? "NOTE: READ CHANGES PARTS OF THE MODEL OF THE DATA BASE. ITS RESULTCASES: {}."
-                  : "NOTE: READ REPLACES THE MODEL OF THE DATA BASE AND ITS RESULTCASES: {}.",
+      {brought.what == Brought::PartsOfModel
+           ? "NOTE: READ CHANGES PARTS OF THE MODEL OF THE DATA BASE. ITS RESULTCASES: {}."
+           : "NOTE: READ REPLACES THE MODEL OF THE DATA BASE AND ITS RESULTCASES: {}.",
        "      THE FILE AS IT WAS BEFORE IS KEPT AS:", "{}"},
-      cases, backup.path);
+      brought.formerCases, backup.path);
   return 0;
 }
 
@@ -287,34 +287,33 @@ void returnToSavedFile(int failure) {
 
 }  // namespace
 
-bool saveCommand() {
+CommandSaving saveCommand(const BroughtModel& brought) {
+  const auto takeBack = [](int failure) {
+    if (!hasUnsavedData(workingFile.unit)) return CommandSaving::Unchanged;
+    returnToSavedFile(failure);
+    return CommandSaving::TakenBack;
+  };
   int failure = failedWrite(workingFile.unit);
-  const int replacedCases = std::exchange(WORKINGFILE.replacedCases, -2);
-  const bool keepsParts = std::exchange(READKEEPSPARTS, false),
-             isGivenUp = std::exchange(RUNOUTCOME.givesUpCommand, false),
-             hasChanges = hasUnsavedData(workingFile.unit);
-  RUNOUTCOME.isUndone = false;
-  if (!isGivenUp && !storageFailed() && failure == 0) {
-    failure = keepReplacedModel(replacedCases, keepsParts);
-    const std::int64_t before = savingOfWorkingFile().savedNumber;
-    if (failure == 0) failure = saveFile(workingFile.unit);
-    if (failure == 0) {
-      if (hasChanges && WORKINGFILE.mode == writableFile) noteChangedDataBase(replacedCases >= -1);
-      WORKINGFILE.savedModelFile = WORKINGFILE.modelFile;
-      if (replacedCases >= 0) (void)tellDroppedWork();
-      if (WORKINGFILE.mode == scratchFile) return hasChanges;
-      const bool isChanged = savingOfWorkingFile().savedNumber != before;
-      if (isChanged) tellChangedFile();
-      return isChanged;
-    }
-    if (isSavedBeside(workingFile.unit)) {
-      reportSavedBeside(failure);
-      return true;
-    }
+  if (RUNOUTCOME.givesUpCommand || storageFailed() || failure != 0) return takeBack(failure);
+
+  const bool hasUnsaved = hasUnsavedData(workingFile.unit);
+  const std::int64_t before = savingOfWorkingFile().savedNumber;
+  failure = keepFormerModel(brought);
+  if (failure == 0) failure = saveFile(workingFile.unit);
+  if (failure != 0 && isSavedBeside(workingFile.unit)) {
+    reportSavedBeside(failure);
+    return CommandSaving::Changed;
   }
-  RUNOUTCOME.isUndone = hasUnsavedData(workingFile.unit);
-  if (RUNOUTCOME.isUndone) returnToSavedFile(failure);
-  return false;
+  if (failure != 0) return takeBack(failure);
+
+  if (hasUnsaved && WORKINGFILE.mode == writableFile)
+    noteChangedDataBase(brought.what != Brought::NoModel);
+  WORKINGFILE.savedModelFile = WORKINGFILE.modelFile;
+  if (isInPlaceOfOne(brought)) (void)tellDroppedWork();
+  const bool isScratch = WORKINGFILE.mode == scratchFile,
+             isChanged = isScratch ? hasUnsaved : savingOfWorkingFile().savedNumber != before;
+  if (isChanged && !isScratch) tellChangedFile();
+  return isChanged ? CommandSaving::Changed : CommandSaving::Unchanged;
 }
 
 int KINOPN(int& TYPE, std::string& PREFIX) {

@@ -1,9 +1,6 @@
 // working_file.h: OPEN and the working file.
 #pragma once
 #include <array>
-#include <cstdint>
-#include <map>
-#include <set>
 #include <string>
 #include <string_view>
 
@@ -18,8 +15,6 @@ enum WorkingFileMode : int { scratchFile, writableFile, readOnlyFile };
 struct WorkingFileState {
   bool hasData = false;  // a model that CHANGE, CREATE, MERGE and WRITE may use
   WorkingFileMode mode = scratchFile;
-  // Of the model that the running command replaces; -1: there was none, -2: it brings no whole one.
-  int replacedCases = -2;
   std::string modelFile = {};       // that READ or COPY has taken the model from in this run
   std::string savedModelFile = {};  // the same when the last command was saved
   bool holdsWork = false;  // a scratch file: commands have changed it, and no file was made since
@@ -29,14 +24,9 @@ struct WorkingFileState {
 extern WorkingFileState WORKINGFILE;
 // Before another command uses the model, or at once who types: all parts can be read before.
 void tellUnreadParts();
-extern std::map<std::string, std::set<int>> PARTSREAD;  // by this run, into the data base of a path
-extern bool READKEEPSPARTS;  // of the former model: the running READ brings some parts alone
 
-// READ replaces the model of the working file, which has so many result cases. saveCommand keeps a
-// named file as it was before, and tells the user.
 int storedResultCases();
 std::string sourceOfModel();  // the file that it came from; empty without one
-void noteReplacedModel(int resultCases);
 // Grows when another file or model takes the place of the one before: what was settled for that one
 // does not hold any longer.
 extern int WORKINGMODEL;
@@ -67,9 +57,22 @@ bool reopenWorkingFile(const std::string& name, WorkingFileState former);
 // After a working file could not be opened: the data base's scratch file serves again.
 void useScratchWorkingFile();
 
-// The end of a command: what it stored in the working file is saved as a whole. When that or the
-// command itself failed at the data base, the file is again as before the command, and the user is
-// told. False: the file is as it was before.
-bool saveCommand();
+// What READ has brought into the working file.
+enum class Brought {
+  NoModel,
+  FirstModel,   // there was none before
+  OtherModel,   // in place of the one before
+  PartsOfModel  // the other parts of the one before stay
+};
+struct BroughtModel {
+  Brought what = Brought::NoModel;
+  int formerCases = 0;  // result cases of the one before
+};
+
+// The end of a command: what it stored in the working file is saved as a whole. A named file whose
+// model READ has replaced or changed is kept as it was before. When that or the command itself
+// failed at the data base, all that it stored is taken back, and the user is told.
+enum class CommandSaving { Changed, Unchanged, TakenBack };
+CommandSaving saveCommand(const BroughtModel& brought);
 
 }  // namespace quandel

@@ -104,7 +104,7 @@ TEST_F(WorkingFile, WhatReadReplacesBecomesTheBackup) {
   }
   const auto command = [&](const std::string& line) {
     const int status = run(line);
-    saveCommand();
+    save();
     return status;
   };
   const auto pointOfBackup = [&](const std::string& name) {
@@ -156,13 +156,13 @@ TEST_F(WorkingFile, ABackupTakesTheRoomThatTheFileTakes) {
   };
   for (const char* line : {"OPEN KIN ' ' W NEW", "READ KIF ' ' R8 ALL", "OPEN KIN ' ' V NEW"}) {
     ASSERT_EQ(run(line), 0) << output.text();
-    (void)saveCommand();
+    save();
   }
   const std::int64_t before = wordsWritten("W.KIN");
   ASSERT_LT(before, 1 << 20);
   for (const char* line : {"OPEN KIN ' ' W OLD WRITE", "READ KIF ' ' R1 ALL"}) {
     ASSERT_EQ(run(line), 0) << output.text();
-    (void)saveCommand();
+    save();
   }
   EXPECT_LE(wordsWritten("W.KIN.bak"), before);
 }
@@ -172,7 +172,7 @@ TEST_F(WorkingFile, ACommandThatCouldNotBeStoredIsTakenBackAndTold) {
   write("R2.KIF", card("IDENT", {1, 12, 3, 0}) + card("GCOORD", {1, 7, 3, 4}) + endCard());
   ASSERT_EQ(run("OPEN KIN ' ' W NEW"), 0);
   ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
-  saveCommand();
+  save();
   for (const bool isDisk : {false, true}) {
     SCOPED_TRACE(isDisk);
     RUNOUTCOME = {};
@@ -183,7 +183,7 @@ TEST_F(WorkingFile, ACommandThatCouldNotBeStoredIsTakenBackAndTold) {
     } else {
       DHSPAR.IERR = -2;
     }
-    saveCommand();
+    save();
     DISKFAULT = nullptr;
     EXPECT_TRUE(output.has("THE COMMAND COULD NOT BE COMPLETED")) << output.text();
     EXPECT_EQ(output.has("Input/output error"), isDisk) << output.text();

@@ -1,19 +1,15 @@
 // run_outcome.h: what the exit status will tell of this run. Messages note by themselves what has
 // failed (message_library.h); the rest is for what no message tells.
 #pragma once
-#include <initializer_list>
-#include <string_view>
-
-#include "foundation/messages/message_library.h"
 
 namespace quandel {
 
 struct RunOutcome {
   int exitStatus = 0;      // 1 when something could not be saved or done as asked
   bool hasFailed = false;  // since it was last told on standard error
+  // Of the running command.
   bool givesUpCommand = false, keepsCommand = false;
-  bool isUndone = false;     // the last command's changes of the working file
-  bool isBrokenOff = false;  // Ctrl-C came while the running command worked
+  bool isBrokenOff = false;  // Ctrl-C came while it worked
   bool isOneWhole = false;   // then none of its files gets its name
 };
 extern RunOutcome RUNOUTCOME;
@@ -23,12 +19,6 @@ void noteFailure();  // the run ends with status 1
 bool isUnattended();
 // A command was refused or failed: a failure of the run unless somebody at a keyboard gave it.
 void noteFailedCommand();
-
-// A warning that stands on standard error in any case. The exit status stays.
-template <class... Values>
-void warnEverybody(std::initializer_list<std::string_view> lines, const Values&... values) {
-  say(asNews, lines, values...);
-}
 
 // The running command has changed records in their place and cannot go on: when it has ended, all
 // that it stored in the working file is given up.

@@ -426,7 +426,7 @@ TEST_F(CopyLevels, WhatIsBrokenOffWasNeverThere) {
       if (!ofModel) {
         ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
       }
-      saveCommand();
+      save();
       ASSERT_EQ(run("SET COPY SOURCE-FILE ' ' SOURCE"), 0) << output.text();
       if (!ofModel) {
         ASSERT_EQ(run("SET COPY PROTECTION ALL UNPROTECTED"), 0) << output.text();
@@ -439,7 +439,7 @@ TEST_F(CopyLevels, WhatIsBrokenOffWasNeverThere) {
       (void)run(one.command);
       SHELLSERVICES.outputLine = shown;
       EXPECT_TRUE(RUNOUTCOME.givesUpCommand) << output.text();
-      saveCommand();
+      save();
       EXPECT_EQ(displacement(4, 1), ofModel ? 0 : 304) << one.command << output.text();
       EXPECT_EQ(displacement(4, 2), 0) << one.command << output.text();
       EXPECT_EQ(stored(4, "GNODE", {1}).empty(), ofModel) << output.text();

@@ -182,7 +182,7 @@ TEST_F(MergeFiles, WhatIsBrokenOffStandsInNoSuperelement) {
   for (const bool isNamed : {false, true}) {
     ASSERT_EQ(run(isNamed ? "OPEN KIN ' ' A NEW" : "OPEN KIN ' ' A SCRATCH"), 0);
     ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
-    saveCommand();
+    save();
     SHELLSERVICES.outputLine = [](int mode, int flag, std::string_view text) {
       if (text.find("FILE: R7H3.KIF") != std::string_view::npos) raiseInterrupt();
       shown(mode, flag, text);
@@ -191,7 +191,7 @@ TEST_F(MergeFiles, WhatIsBrokenOffStandsInNoSuperelement) {
     SHELLSERVICES.outputLine = shown;
     EXPECT_TRUE(output.has("TERMINATED BY CONTROL-C")) << output.text();
     EXPECT_FALSE(output.has("DEFINITIONS OF RESULTS")) << output.text();
-    saveCommand();
+    save();
     EXPECT_EQ(displacement(1, 2), 0.1F) << output.text();
     EXPECT_EQ(displacement(2, 2), -1) << output.text();
     EXPECT_EQ(displacement(2, 3), -1);

@@ -14,8 +14,13 @@ namespace quandel {
 
 // What a reader answers when the user ended it: nothing was stored.
 constexpr int readEnded = 1;
+// Parts of the model that the user has not selected, and that stay in the working file.
+struct OtherParts {
+  bool areThere = false;
+  std::string unread = {};  // the names of those that this run has not read from the same model
+};
 // Reads the Interface File that is open, and those of the superelements that the user selects.
-[[nodiscard]] int KIFREA(int TYPE, std::string_view PREFIX);
+[[nodiscard]] int KIFREA(int TYPE, std::string_view PREFIX, OtherParts& others);
 // The load file of the current superelement. -1 it is there and can't be read, noLoadFile, -3 type
 // not available. MODEL: the name of the model file, whose loads may have a name like it. ISTOLD:
 // another superelement has the same files, and the user knows what is to be said of them.

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <map>
 #include <optional>
 #include <set>
 #include <span>
@@ -32,6 +33,7 @@
 #include "platform/file_marks.h"
 #include "platform/file_names.h"
 #include "platform/io_status.h"
+#include "shell/command_loop.h"
 #include "shell/files/exact_model.h"
 #include "shell/files/read_files.h"
 #include "shell/files/second_block.h"
@@ -230,26 +232,27 @@ void readUpper(FileFamily& family, const std::vector<int>& superelements,
         name);
 }
 
-// The other parts of the model stay, so that all can be read one after the other.
-void noteUnreadParts(const FileFamily& family, std::span<const int> parts) {
+// They stay, so that all parts can be read one after the other.
+OtherParts otherParts(const FileFamily& family, const std::string& topFile,
+                      std::span<const int> ofModel) {
   constexpr int most = 10;
-  std::set<int>& read = PARTSREAD[mdFile(workingFile.unit)->saving.path];
-  read.insert(family.read.begin(), family.read.end());
+  std::map<int, std::string>& origins = SESSION.partsRead[mdFile(workingFile.unit)->saving.path];
+  for (const int reference : family.read) origins[reference] = topFile;
+  OtherParts others;
   int unread = 0;
-  std::string& names = WORKINGFILE.unreadParts;
-  for (const int reference : parts) {
+  for (const int reference : ofModel) {
     if (family.read.contains(reference) || !hasSuperelement(reference)) continue;
-    READKEEPSPARTS = true;
-    if (!read.contains(reference) && ++unread <= most)
-      names += " " + family.nameOf(reference, superelementType(reference));
+    others.areThere = true;
+    if (origins[reference] != topFile && ++unread <= most)
+      others.unread += " " + family.nameOf(reference, superelementType(reference));
   }
-  if (unread > most) names += " ...";
-  if (!commandIsUnattended()) tellUnreadParts();
+  if (unread > most) others.unread += " ...";
+  return others;
 }
 
 }  // namespace
 
-int KIFREA(int TYPE, std::string_view PREFIX) {
+int KIFREA(int TYPE, std::string_view PREFIX, OtherParts& others) {
   if (!isInterfaceFile(TYPE)) {
     say(asError, {"PROGRAM ERROR IN S/R 'KIFREA', ILLEGAL INPUT.", "ITYPE = $$$$$$"}, TYPE);
     return -1;
@@ -316,7 +319,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
       if (!TRMNAT()) readSuperelement(family, reference);
     }
     useWorkingFile(routine);
-    if (!TRMNAT()) noteUnreadParts(family, parts);
+    if (!TRMNAT()) others = otherParts(family, topFile, parts);
   }
   if (TRMNAT()) {
     giveUpCommand();  // the model that was read before stays
