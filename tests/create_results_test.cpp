@@ -5,7 +5,6 @@
 
 #include <cstdlib>
 #include <string>
-#include <vector>
 
 #include "testing/cards.h"
 #include "testing/temporary_folder.h"

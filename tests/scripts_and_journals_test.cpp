@@ -4,7 +4,6 @@
 #include <sys/wait.h>
 
 #include <regex>
-#include <sstream>
 
 #include "testing/cards.h"
 #include "testing/temporary_folder.h"

@@ -4,7 +4,6 @@
 
 #include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
-#include "cmdinput/journal_echo.h"
 #include "cmdinput/value_readers.h"
 #include "foundation/messages/run_outcome.h"
 #include "testing/typed_input.h"

@@ -13,7 +13,6 @@
 #include "foundation/text/number_text.h"
 #include "foundation/text/text_editing.h"
 #include "foundation/text/text_fields.h"
-#include "foundation/utility/named_values.h"
 #include "platform/number_editing.h"
 
 namespace quandel {

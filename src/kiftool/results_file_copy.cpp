@@ -1,7 +1,6 @@
 #include "kiftool/results_file_copy.h"
 
 #include <array>
-#include <cstdint>
 #include <string>
 
 #include "database/results/result_state.h"

@@ -1,7 +1,6 @@
 #include "kiftool/superelement_lists.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdlib>
 #include <set>
 #include <string_view>

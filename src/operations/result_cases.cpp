@@ -1,13 +1,11 @@
 #include "operations/result_cases.h"
 
 #include <algorithm>
-#include <array>
 #include <iterator>
 #include <limits>
 
 #include "database/results/fetch_record.h"
 #include "database/results/pointer_tables.h"
-#include "database/results/result_status.h"
 #include "database/results/text_groups.h"
 #include "foundation/text/text_fields.h"
 #include "kiftool/groups_there.h"

@@ -1,6 +1,5 @@
 #include "platform/file_marks.h"
 
-#include <algorithm>
 #include <array>
 #include <cerrno>
 

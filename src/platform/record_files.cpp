@@ -1,7 +1,6 @@
 #include "platform/record_files.h"
 
 #include <algorithm>
-#include <array>
 #include <cerrno>
 #include <ctime>
 #include <map>

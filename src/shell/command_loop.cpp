@@ -3,7 +3,6 @@
 #include <array>
 #include <charconv>
 #include <memory>
-#include <utility>
 
 #include "cmdinput/choices.h"
 #include "cmdinput/input_state.h"

@@ -7,7 +7,6 @@
 #include "database/storage/start_and_close.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/shell_services.h"
-#include "foundation/text/text_fields.h"
 #include "foundation/utility/named_values.h"
 #include "foundation/utility/program_start.h"
 #include "foundation/utility/units_and_flags.h"

@@ -3,8 +3,6 @@
 #include <exception>
 
 #include "cmdinput/input_state.h"
-#include "cmdinput/interrupt_check.h"
-#include "cmdinput/token_reader.h"
 #include "foundation/messages/run_outcome.h"
 #include "foundation/shell_services.h"
 #include "foundation/system/arguments.h"

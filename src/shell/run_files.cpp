@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
-#include <utility>
 #include <vector>
 
 #include "cmdinput/command_window.h"
@@ -25,7 +24,6 @@
 #include "platform/record_files.h"
 #include "shell/graphics_start.h"
 #include "shell/program_entry.h"
-#include "shell/program_top.h"
 #include "shell/text_windows.h"
 #include "workspace/main_settings.h"
 #include "workspace/program_banner.h"

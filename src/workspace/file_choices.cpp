@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"

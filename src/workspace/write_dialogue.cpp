@@ -1,7 +1,6 @@
 #include "workspace/write_dialogue.h"
 
 #include <algorithm>
-#include <array>
 #include <vector>
 
 #include "cmdinput/interrupt_check.h"

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "converters/deck/run_state.h"
-#include "foundation/text/text_fields.h"
 
 namespace quandel::deck {
 

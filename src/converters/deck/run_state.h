@@ -15,7 +15,6 @@
 #include <array>
 #include <initializer_list>
 #include <map>
-#include <span>
 #include <string>
 #include <string_view>
 #include <vector>

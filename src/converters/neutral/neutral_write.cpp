@@ -1,7 +1,5 @@
 #include "converters/neutral/neutral_write.h"
 
-#include <algorithm>
-
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
@@ -24,11 +22,9 @@
 #include "converters/translator_report.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
-#include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/model_records.h"
-#include "platform/file_names.h"
 #include "platform/record_files.h"
 #include "workspace/selected_files.h"
 #include "workspace/superelement_question.h"

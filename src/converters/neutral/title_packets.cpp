@@ -1,6 +1,5 @@
 #include "converters/neutral/title_packets.h"
 
-#include <algorithm>
 #include <string>
 #include <vector>
 

@@ -1,8 +1,5 @@
 #include "database/results/pointer_tables.h"
 
-#include <algorithm>
-#include <numeric>
-
 #include "database/results/result_status.h"
 #include "database/results/table_header.h"
 #include "database/storage/flush_and_checks.h"

@@ -4,8 +4,6 @@
 #include <cstdint>
 #include <cstring>
 #include <span>
-#include <string>
-#include <string_view>
 #include <vector>
 
 namespace quandel {

@@ -1,7 +1,5 @@
 #include "database/results/scratch_slots.h"
 
-#include <algorithm>
-
 #include "foundation/text/text_fields.h"
 
 namespace quandel {

@@ -1,7 +1,6 @@
 #include "database/results/table_entries.h"
 
 #include <algorithm>
-#include <utility>
 #include <vector>
 
 #include "database/results/record_changes.h"

@@ -1,13 +1,11 @@
 #include "database/storage/file_catalogue.h"
 
 #include <algorithm>
-#include <array>
 #include <cerrno>
 #include <filesystem>
 #include <fstream>
 #include <map>
 #include <string>
-#include <utility>
 
 #include "database/storage/change_file.h"
 #include "database/storage/error_reports.h"

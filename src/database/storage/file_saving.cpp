@@ -1,7 +1,6 @@
 #include "database/storage/file_saving.h"
 
 #include <algorithm>
-#include <array>
 #include <cerrno>
 #include <chrono>
 #include <filesystem>

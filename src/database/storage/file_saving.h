@@ -9,7 +9,6 @@
 #include <map>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "database/storage/change_file.h"
 #include "foundation/utility/replaced_files.h"

@@ -8,7 +8,6 @@
 #include "database/storage/held_data.h"
 #include "database/storage/md_file_head.h"
 #include "database/storage/md_file_table.h"
-#include "database/storage/physical_transfers.h"
 #include "database/storage/storage_parameters.h"
 
 namespace quandel {

@@ -5,8 +5,6 @@
 #include <bit>
 #include <cstring>
 #include <functional>
-#include <limits>
-#include <string>
 #include <vector>
 
 #include "database/storage/buffer_pool.h"

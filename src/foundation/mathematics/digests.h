@@ -1,7 +1,6 @@
-// digests.h: numbers by which texts and records are known again without keeping them.
+// digests.h: numbers by which records are known again without keeping them.
 #pragma once
 #include <cstdint>
-#include <string_view>
 
 namespace quandel {
 
@@ -11,13 +10,6 @@ constexpr std::uint64_t mixed(std::uint64_t value) {
   value = (value ^ (value >> 30)) * 0xbf58476d1ce4e5b9U;
   value = (value ^ (value >> 27)) * 0x94d049bb133111ebU;
   return value ^ (value >> 31);
-}
-
-constexpr std::uint64_t digestOfText(std::string_view text) {
-  constexpr std::uint64_t basis = 14695981039346656037U, prime = 1099511628211U;
-  std::uint64_t sum = basis;
-  for (const char c : text) sum = (sum ^ static_cast<unsigned char>(c)) * prime;
-  return sum;
 }
 
 }  // namespace quandel

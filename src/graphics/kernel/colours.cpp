@@ -5,7 +5,6 @@
 #include <utility>
 #include <vector>
 
-#include "graphics/kernel/driver_interface.h"
 #include "graphics/kernel/graphics_errors.h"
 #include "graphics/plov.h"
 

@@ -4,7 +4,6 @@
 #include <optional>
 #include <vector>
 
-#include "graphics/kernel/driver_interface.h"
 #include "graphics/kernel/graphics_errors.h"
 #include "graphics/kernel/hidden_surfaces.h"
 #include "graphics/kernel/polygon_clipping.h"

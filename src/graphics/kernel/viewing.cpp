@@ -1,6 +1,5 @@
 #include "graphics/kernel/viewing.h"
 
-#include <algorithm>
 #include <cmath>
 #include <span>
 

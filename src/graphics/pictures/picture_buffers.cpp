@@ -1,7 +1,6 @@
 #include "graphics/pictures/picture_buffers.h"
 
 #include <algorithm>
-#include <cstddef>
 #include <limits>
 #include <optional>
 #include <span>

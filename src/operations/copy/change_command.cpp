@@ -11,7 +11,6 @@
 #include "cmdinput/journal_echo.h"
 #include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
-#include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/messages/run_outcome.h"
 #include "foundation/text/text_fields.h"

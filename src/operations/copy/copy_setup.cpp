@@ -9,17 +9,13 @@
 #include <string_view>
 #include <vector>
 
-#include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/result_files.h"
-#include "database/results/result_status.h"
 #include "database/results/scratch_slots.h"
 #include "database/storage/md_file_table.h"
 #include "database/storage/storage_parameters.h"
 #include "foundation/messages/message_library.h"
-#include "foundation/text/text_fields.h"
-#include "kiftool/superelement_lists.h"
 #include "operations/attribute_question.h"
 #include "operations/copy/copy_command.h"
 #include "operations/copy/copy_plan.h"

@@ -11,7 +11,6 @@
 #include "database/results/superelement_selection.h"
 #include "database/results/text_groups.h"
 #include "foundation/messages/message_library.h"
-#include "foundation/text/text_fields.h"
 #include "kiftool/record_reader.h"
 #include "kiftool/record_writer.h"
 #include "kiftool/whole_record.h"

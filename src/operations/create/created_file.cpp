@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "cmdinput/interrupt_check.h"
-#include "database/results/store_record.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"

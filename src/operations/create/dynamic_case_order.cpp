@@ -1,7 +1,6 @@
 #include "operations/create/dynamic_case_order.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <optional>
 #include <string>

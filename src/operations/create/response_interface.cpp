@@ -18,7 +18,6 @@
 #include "foundation/elements/result_components.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
-#include "kiftool/damaged_data.h"
 #include "operations/create/case_results.h"
 #include "operations/create/create_commands.h"
 #include "operations/create/dynamic_case_order.h"

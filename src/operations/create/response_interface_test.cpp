@@ -1,5 +1,4 @@
 #include <map>
-#include <set>
 
 #include "foundation/messages/run_outcome.h"
 #include "operations/create/create_test_data.h"

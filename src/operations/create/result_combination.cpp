@@ -9,13 +9,11 @@
 #include <vector>
 
 #include "cmdinput/choices.h"
-#include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/fetch_record.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/result_status.h"
-#include "database/results/store_record.h"
 #include "database/results/superelement_selection.h"
 #include "database/results/text_groups.h"
 #include "foundation/messages/message_library.h"

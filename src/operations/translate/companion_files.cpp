@@ -1,6 +1,5 @@
 #include <array>
 
-#include "cmdinput/interrupt_check.h"
 #include "database/results/delete_records.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/read_in_sequence.h"

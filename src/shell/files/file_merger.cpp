@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <map>
 #include <string>
 #include <type_traits>
@@ -15,7 +14,6 @@
 #include "database/results/record_access.h"
 #include "database/results/result_state.h"
 #include "database/results/result_status.h"
-#include "database/results/store_record.h"
 #include "database/results/store_run.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"

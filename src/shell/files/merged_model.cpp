@@ -1,7 +1,6 @@
 #include "shell/files/merged_model.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstring>
 #include <utility>
 

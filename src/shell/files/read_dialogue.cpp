@@ -6,7 +6,6 @@
 #include "database/results/result_status.h"
 #include "database/storage/md_file_table.h"
 #include "foundation/messages/message_library.h"
-#include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "platform/file_names.h"
 #include "platform/io_status.h"

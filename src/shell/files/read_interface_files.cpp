@@ -1,11 +1,9 @@
 #include <algorithm>
-#include <array>
 #include <map>
 #include <optional>
 #include <set>
 #include <span>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "cmdinput/interrupt_check.h"
@@ -19,7 +17,6 @@
 #include "database/storage/md_file_table.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/messages/run_outcome.h"
-#include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/missing_references.h"

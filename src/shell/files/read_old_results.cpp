@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "cmdinput/interrupt_check.h"
-#include "database/results/result_status.h"
 #include "database/results/space_recovery.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"

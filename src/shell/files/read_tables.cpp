@@ -10,7 +10,6 @@
 #include "database/results/fetch_record.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/result_status.h"
-#include "database/results/store_record.h"
 #include "database/results/superelement_selection.h"
 #include "database/results/text_groups.h"
 #include "foundation/mathematics/rounded_distances.h"

@@ -1,6 +1,5 @@
 #include "shell/files/write_files.h"
 
-#include <algorithm>
 #include <array>
 #include <vector>
 
@@ -9,11 +8,9 @@
 #include "database/results/fetch_record.h"
 #include "database/results/record.h"
 #include "database/results/result_status.h"
-#include "database/results/store_record.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/messages/run_outcome.h"
-#include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/interface_file_writer.h"

@@ -1,9 +1,7 @@
 #include "shell/set/result_case_selection.h"
 
-#include <algorithm>
 #include <array>
 #include <cstdint>
-#include <string>
 #include <unordered_map>
 
 #include "database/results/case_attributes.h"

@@ -2,14 +2,12 @@
 #include "foundation/messages/run_outcome.h"
 
 #include <algorithm>
-#include <array>
 
 #include "cmdinput/choices.h"
 #include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
 #include "cmdinput/questions.h"
-#include "cmdinput/value_readers.h"
 #include "database/results/result_files.h"
 #include "database/results/result_status.h"
 #include "database/storage/md_file_table.h"

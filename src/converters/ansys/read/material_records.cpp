@@ -8,7 +8,6 @@
 #include "converters/ansys/material_store.h"
 #include "converters/ansys/node_store.h"
 #include "converters/ansys/read/beam_orientation.h"
-#include "converters/ansys/read/command_replies.h"
 #include "converters/ansys/read/load_stores.h"
 #include "foundation/mathematics/space_vectors.h"
 #include "foundation/messages/message_library.h"

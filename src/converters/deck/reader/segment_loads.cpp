@@ -1,8 +1,6 @@
 #include "converters/deck/reader/segment_loads.h"
 
-#include <algorithm>
 #include <cmath>
-#include <string>
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/load_matching.h"

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cmath>
-
 #include "converters/deck/writer/grouted_tubes.h"
 #include "testing/cards.h"
 #include "testing/deck_run.h"

@@ -2,7 +2,6 @@
 #include "converters/neutral/intergraph/properties.h"
 
 #include <algorithm>
-#include <array>
 #include <set>
 #include <string>
 

@@ -1,6 +1,5 @@
 #include "converters/neutral/patran/properties.h"
 
-#include <array>
 #include <vector>
 
 #include "converters/freedom_directions.h"

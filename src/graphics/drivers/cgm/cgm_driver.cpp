@@ -9,9 +9,7 @@
 // have one from the start), shows nothing of a picture with an area of over 4095 corners, fills
 // patterns with the last fill colour, and takes coordinates below 0 as very large ones.
 #include <algorithm>
-#include <array>
 #include <cmath>
-#include <cstddef>
 
 #include "graphics/drivers/cgm/cgm_state.h"
 #include "graphics/drivers/driver_entries.h"

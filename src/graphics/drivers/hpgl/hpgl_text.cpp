@@ -1,5 +1,4 @@
 // Labels of the HP-GL driver, fitted into the box that the kernel gives.
-#include <algorithm>
 #include <array>
 #include <cmath>
 #include <cstddef>

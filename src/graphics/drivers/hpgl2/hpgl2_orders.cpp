@@ -2,7 +2,6 @@
 // written when it changes.
 #include <algorithm>
 #include <cmath>
-#include <cstddef>
 
 #include "graphics/drivers/contract/marker_strokes.h"
 #include "graphics/drivers/contract/output_handles.h"

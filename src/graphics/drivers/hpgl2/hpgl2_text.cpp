@@ -1,7 +1,6 @@
 // Labels of the HP-GL/2 driver, fitted into the box that the kernel gives.
 #include <array>
 #include <cmath>
-#include <cstddef>
 #include <utility>
 
 #include "graphics/drivers/contract/device_letters.h"

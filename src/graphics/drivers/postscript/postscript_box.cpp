@@ -1,7 +1,6 @@
 // How far the drawing reaches, as wide as its lines and as deep as its letters: the bounding box by
 // which other programs place and cut it.
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <string_view>
 

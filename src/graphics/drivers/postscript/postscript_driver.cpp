@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <cstddef>
 
 #include "graphics/drivers/contract/number_formats.h"
 #include "graphics/drivers/contract/start_colours.h"

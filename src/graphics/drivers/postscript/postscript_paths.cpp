@@ -8,7 +8,6 @@
 #include <cmath>
 #include <cstddef>
 #include <cstdlib>
-#include <utility>
 
 #include "graphics/drivers/contract/number_formats.h"
 #include "graphics/drivers/contract/text_box.h"

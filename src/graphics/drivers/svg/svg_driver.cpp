@@ -10,7 +10,6 @@
 // that has the name is kept as ".bak". Pipes take all pages. Line modes 6 and above are solid.
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <cstddef>
 
 #include "graphics/drivers/contract/device_options.h"

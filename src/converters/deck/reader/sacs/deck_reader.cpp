@@ -1,7 +1,6 @@
 #include "converters/deck/reader/sacs/deck_reader.h"
 
 #include <algorithm>
-#include <string_view>
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/card_kinds.h"

@@ -1,7 +1,5 @@
 #include "converters/deck/reader/sacs/joint_reader.h"
 
-#include <algorithm>
-
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/card_kinds.h"
 #include "converters/deck/reader/joint_lookup.h"
