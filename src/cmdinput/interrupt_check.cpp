@@ -137,7 +137,7 @@ void stopCommandFile() {
 
 bool commandIsUnattended() { return QINSTATE.commandFromFile || !userAnswers(QINSTATE.TRMUNI); }
 
-bool commandIsGivenUp() {
+bool commandEndsWithDots() {
   const std::vector<std::string>& lines = QINSTATE.commandLines;
   return !lines.empty() && lines.back().ends_with(QINSTATE.ABTSTR);
 }

@@ -34,7 +34,7 @@ std::vector<int> commandUnits();  // of the files from which commands are read, 
 // is at a keyboard. Such a run must not end as a success.
 bool commandIsUnattended();
 // Its line ends with "..", as the journal has commands that have failed: nobody counts on it.
-bool commandIsGivenUp();
+bool commandEndsWithDots();
 // A word or an answer of the present command is wrong or missing. Where nobody can give another
 // one, what follows can't count on the command.
 void noteRefusal();

@@ -199,18 +199,23 @@ LineKind kindOfLine(std::string_view line) {
   return runsFile || word == "EXIT" ? LineKind::RunsAnyway : LineKind::Command;
 }
 
-// What stands behind the last answer of a command on its line. Where answers are missing that line
-// is another command, which has not begun yet.
-void settleRestOfLine(bool isComplete) {
+// Whether a command whose answers are missing has taken the next line for them, which is another
+// command: all of it, or its beginning.
+bool hasTakenNextCommand(bool isAllTaken) {
   const std::vector<std::string>& lines = QINSTATE.commandLines;
+  if (lines.size() < 2 || !answersAreFixed() || commandEndsWithDots()) return false;
+  const LineKind kind = kindOfLine(lines.back());
+  if (QINSTATE.isRefused) return kind != LineKind::NoCommand;
+  return !isAllTaken && (kind == LineKind::BeginsModel || kind == LineKind::RunsAnyway);
+}
+
+// What stands behind the last answer of a command on its line.
+void settleRestOfLine(bool isComplete) {
   const std::string rest = restOfLine(isComplete, is(takesAll));
-  const bool mayBeOther = lines.size() > 1 && answersAreFixed() && !commandIsGivenUp();
-  const LineKind kind = mayBeOther ? kindOfLine(lines.back()) : LineKind::NoCommand;
-  if (QINSTATE.isRefused ? kind != LineKind::NoCommand : kind > LineKind::Command && !rest.empty())
-    return readLineAgain();
+  if (hasTakenNextCommand(rest.empty())) return readLineAgain();
   refuseRest(rest, mainMenu(), isComplete);
   if (kindOfLine(rest) != LineKind::BeginsModel) return;
-  noteRefusal();
+  noteRefusal();  // the lines that follow count on that model
   QINSTATE.leftOut.mayHaveOpened = true;
 }
 
@@ -222,7 +227,7 @@ void settleModel(int status, CommandEnd end, const Remembered& before) {
     noteRefusal();
     QINSTATE.leftOut.mayHaveOpened |= is(opensFile);
   }
-  if (QINSTATE.isRefused && answersAreFixed() && !commandIsGivenUp()) {
+  if (QINSTATE.isRefused && answersAreFixed() && !commandEndsWithDots()) {
     QINSTATE.leftOut.kindOf = kindOfLine;
   } else if (hasCome || QINSTATE.leftOut.kindOf == nullptr) {
     QINSTATE.leftOut = {};

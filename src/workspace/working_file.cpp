@@ -203,11 +203,10 @@ int storedResultCases() {
 }
 
 std::string sourceOfModel() {
+  if (!WORKINGFILE.modelFile.empty()) return WORKINGFILE.modelFile;
+  if (WORKINGFILE.mode == scratchFile) return {};
   const FileSaving& dataBase = savingOfWorkingFile();
-  return !WORKINGFILE.modelFile.empty()    ? WORKINGFILE.modelFile
-         : WORKINGFILE.mode == scratchFile ? std::string()
-         : dataBase.output.source.empty()  ? dataBase.path
-                                           : dataBase.output.source;
+  return dataBase.output.source.empty() ? dataBase.path : dataBase.output.source;
 }
 
 void tellUnreadParts() {

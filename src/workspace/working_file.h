@@ -11,22 +11,21 @@ inline constexpr std::array workingFileChain = {1, 4, 5, 6};
 
 enum WorkingFileMode : int { scratchFile, writableFile, readOnlyFile };
 
-// What each command asks of the working file before it begins.
 struct WorkingFileState {
   bool hasData = false;  // a model that CHANGE, CREATE, MERGE and WRITE may use
   WorkingFileMode mode = scratchFile;
   std::string modelFile = {};       // that READ or COPY has taken the model from in this run
   std::string savedModelFile = {};  // the same when the last command was saved
   bool holdsWork = false;  // a scratch file: commands have changed it, and no file was made since
-  bool wasRead = false;    // by READ, and no command has changed it yet
-  std::string unreadParts = {};  // that READ has left as an earlier run has made them
+  bool wasRead = false;    // READ has opened it as OPEN does, and no command has changed it yet
+  std::string unreadParts = {};  // of the model, that the user was not told of yet
 };
 extern WorkingFileState WORKINGFILE;
-// Before another command uses the model, or at once who types: all parts can be read before.
-void tellUnreadParts();
 
 int storedResultCases();
 std::string sourceOfModel();  // the file that it came from; empty without one
+// The parts that this run has not read. In a command file the next READ may still bring them.
+void tellUnreadParts();
 // Grows when another file or model takes the place of the one before: what was settled for that one
 // does not hold any longer.
 extern int WORKINGMODEL;
