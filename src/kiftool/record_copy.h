@@ -37,7 +37,6 @@ class RecordCopier {
   // The precision in which records travel. It follows the width of an Interface File that is read,
   // and one that is written follows it.
   void travelIn(bool doublePrecision) { isDouble_ = doublePrecision; }
-  bool travelsInDouble() const { return isDouble_; }
   // Passes over the records for which this answers false.
   using Choice = std::function<bool(std::string_view name, std::span<const float> record)>;
   void choose(Choice choice) { choice_ = std::move(choice); }

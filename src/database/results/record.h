@@ -60,10 +60,6 @@ class Record {
     reserveCells(i);
     cells_[i - 1] = static_cast<float>(value);
   }
-  void setCell(std::size_t i, std::int32_t bits) {
-    reserveCells(i);
-    std::memcpy(&cells_[i - 1], &bits, sizeof bits);
-  }
 
   std::span<float> cells() { return cells_; }
   std::span<const float> cells() const { return cells_; }

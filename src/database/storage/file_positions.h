@@ -33,7 +33,6 @@ using IntegerPosition =
                                     // half-words in a type-1 file (MARI02, IAMI03)
 using WordPosition = FilePosition<struct FileWords>;  // file words
 
-constexpr HalfWordPosition firstHalfOf(WordPosition p) { return HalfWordPosition(2 * p.value - 1); }
 constexpr WordPosition wordOf(HalfWordPosition p) { return WordPosition((p.value + 1) / 2); }
 
 }  // namespace quandel

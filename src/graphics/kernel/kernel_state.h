@@ -144,12 +144,11 @@ struct CharacterState {
   // The piece of text in hand, at most 80 codes, and its geometry.
   std::string piece;
   int scannerStatus = 0;
-  std::array<float, 2> baseline{}, up{}, penOffset{}, lineOffset{};
+  std::array<float, 2> baseline{}, up{}, lineOffset{};
 };
 
 struct InputToolState {
   bool initialised = false;
-  int requestedTool = 0;
   int eventWindow = -1;  // device window of the last event
 };
 

@@ -158,7 +158,6 @@ struct PictureView {
 // What the picked parts of pictures stand for.
 struct PictureItems {
   std::map<std::array<int, 2>, int> itemOfName;  // by picture and name
-  std::map<std::array<int, 2>, int> keyOfItem;
   std::map<int, std::array<int, 11>> items;
   std::set<int> selected;     // keys of the highlighted ones
   int highlighted = 0;        // picture, 0 none

@@ -46,7 +46,7 @@ namespace {
 constexpr std::string_view routine = "KIFREA";
 
 // What MRES73 copies; a sequential file has everything in one stream.
-enum CopyOption { superelement = 1, topLevel = 2, intoSelection = 12 };
+enum CopyOption { superelement = 1, topLevel = 2 };
 
 // The files of one READ: the same folder, extension and form for all superelements.
 struct FileFamily {

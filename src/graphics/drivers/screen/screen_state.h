@@ -56,7 +56,6 @@ struct ScreenState {
   int current = 0;   // that of the mapping
   RasterOrders orders;
   int overrideColour = 1;
-  bool flushesAfterFunctions = false;
   int pendingError = 0;
 
   // Input.
