@@ -1,6 +1,7 @@
 // A whole run that brings an old results file into an Interface File.
 #include <sys/wait.h>
 
+#include "testing/cards.h"
 #include "testing/old_results_file.h"
 #include "testing/temporary_folder.h"
 
@@ -31,6 +32,19 @@ TEST_F(OldResultsRun, ABeamAndAShellWithTheirForcesAreReadAndWritten) {
   write("RESULTS.RES", results.substr(0, results.size() / 2));
   EXPECT_EQ(start(reading), 1) << "a file that is cut off";
   EXPECT_NE(read("output").find("CANNOT BE TRANSLATED"), std::string::npos) << read("output");
+}
+
+TEST_F(OldResultsRun, AFileThatIsCutOffLeavesTheFormerModel) {
+  const std::string reading = "READ RES-FORMATTED ' ' RESULTS ' ' FORMATTED UNFORMATTED ALL\n";
+  for (const int superelements : {1, 2}) {
+    const std::string results = oldBeamAndShell(superelements);
+    write("RESULTS.RES", results);
+    ASSERT_EQ(start("OPEN KIN ' ' A NEW\n" + reading + "WRITE KIF ' ' BEFORE ALL\n"), 0);
+    write("RESULTS.RES", results.substr(0, results.size() / 3));
+    EXPECT_EQ(start("OPEN KIN ' ' A OLD WRITE\n" + reading), 1) << read("errors");
+    EXPECT_EQ(start("OPEN KIN ' ' A OLD READ\nWRITE KIF ' ' AFTER ALL\n"), 0) << read("errors");
+    EXPECT_EQ(withoutDates(read("AFTER.KIF")), withoutDates(read("BEFORE.KIF"))) << superelements;
+  }
 }
 
 // Results of last week and of today.

@@ -290,8 +290,10 @@ int KIFREA(int TYPE, std::string_view PREFIX, OtherParts& others) {
   const bool isTopAlone = superelements == std::vector{1};
   const bool isSingleFile = superelements.empty() || isTopAlone;
   bool goesOn = false;
-  if (isTopAlone && !readSecondBlock(family.asInput(), topFile, *end, nodes, goesOn))
+  if (isTopAlone && !readSecondBlock(family.asInput(), topFile, *end, nodes, goesOn)) {
+    giveUpCommand();  // the model that was read before stays
     return giveUp(family);
+  }
   if (goesOn) {
     tellFileGoesOn(topFile);
   } else {

@@ -179,6 +179,21 @@ TEST_F(ReadInterfaceFiles, ANewModelTakesThePlaceOfTheOldOne) {
   EXPECT_EQ(x(2), 60) << output.text();
 }
 
+// The first block has but the list of superelements, and was saved before.
+TEST_F(ReadInterfaceFiles, TheFormerModelStaysWhenTheSecondBlockIsDamaged) {
+  write("R1.KIF", block(1, 4) + endCard());
+  write("R2.KIF", card("IDENT", {1, 1, 3, 0}) + hierarchyCard(1, 1, 1, 0) + endCard() +
+                      block(1, 5) + "GCOORD  what is this?\n" + endCard());
+  for (const char* status : {"NEW", "SCRATCH"}) {
+    ASSERT_EQ(run(std::string("OPEN KIN ' ' W ") + status), 0);
+    ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+    save();
+    EXPECT_EQ(run("READ KIF ' ' R2 ALL"), -1) << output.text();
+    save();
+    EXPECT_EQ(x(1), 4) << status << output.text();
+  }
+}
+
 TEST_F(ReadInterfaceFiles, AModelThatIsReadAgainTakesTheRoomOfTheFormerOnes) {
   constexpr int nodes = 3000, cases = 3;
   const auto model = [&](double x) {

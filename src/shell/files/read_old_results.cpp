@@ -4,6 +4,7 @@
 #include "database/results/space_recovery.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "foundation/utility/grouped_reader.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/superelement_lists.h"
@@ -89,7 +90,10 @@ int translateFile() {
     returnToSavedData(oldResultsRoutine);
     say(asError, "ONLY $$$$$$ OF $$$$$$ SELECTED SUPERELEMENTS ARE TRANSLATED.", translated,
         selected.size());
-    if (translated == 0) return -1;
+    if (translated == 0) {
+      giveUpCommand();  // the model that was read before stays
+      return -1;
+    }
   }
   recoverSpace();
   if (superelements != std::vector{topSuperelement})
