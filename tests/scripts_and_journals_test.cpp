@@ -129,6 +129,7 @@ TEST_F(Scripts, WhatIsRefusedTakesTheRestOfItsModelWithIt) {
       {"READ KIF ' ' R2 END\n", "2 LINES, FROM ?WRITE"},
       {"READ KIF ' ' NONE\nALL\nREAD TIMESERIES-TABLE ' ' NONE .TXT A '' ' ' ' '\n",
        "4 LINES, FROM ?ALL?"},
+      {"READ KIF ' ' NONE ALL\nSET\nCOPY TOLERANCE 1 1 END\n", "4 LINES, FROM ?SET?"},
       {"OPEN KIN ' ' NONE OLD R\n", "2 LINES, FROM ?WRITE"},
       {"SET PERMANENT none/ X END\n", "2 LINES, FROM ?WRITE"},
   };

@@ -191,9 +191,11 @@ LineKind kindOfLine(std::string_view line) {
   const int found = word.empty() ? 0 : MATALT(word, mainMenu());
   if (found < 1) return LineKind::NoCommand;
   const std::string_view command = mainCommands()[found - 1].word;
-  const auto asksFor = [&](std::string_view item) { return MATPRT(answer, item); };
+  const auto asksFor = [&](std::string_view item) {
+    return !answer.empty() && MATPRT(answer, item);
+  };
   if (command == "OPEN" || (command == "SET" && asksFor("PERMANENT-WORKING-FILE")) ||
-      (command == "READ" && (answer.empty() || !asksFor("TIMESERIES-TABLE"))))
+      (command == "READ" && !asksFor("TIMESERIES-TABLE")))
     return LineKind::BeginsModel;
   const bool runsFile = command == "#" || (command == "SET" && asksFor("COMMAND-INPUT-FILE"));
   return runsFile || word == "EXIT" ? LineKind::RunsAnyway : LineKind::Command;
