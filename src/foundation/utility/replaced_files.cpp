@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <deque>
 #include <filesystem>
-#include <memory>
 #include <sstream>
 #include <utility>
 #include <vector>
@@ -64,7 +64,6 @@ void noteWritten(const std::string& path, const OutputFacts& output) {
 
 // A file whose name a new one takes.
 struct ReplacedFile {
-  std::unique_ptr<HeldFile> held;  // nobody else replaces it meanwhile
   FormerFile former;
   std::string backup = {};
   bool isNewBackup = false, isMoved = false, isTold = false;
@@ -220,18 +219,17 @@ bool isNewsOfBackup(const FormerFile& file, int number, const OutputFacts& next)
 std::string giveNames(std::span<const FinishedFile> files, const OutputFacts& output) {
   // Waits for its turn with so many files at most: a program can have some 1000 files open.
   constexpr std::size_t mostHeld = 200;
+  std::deque<HeldFile> held;
   std::vector<ReplacedFile> replaced;
   std::vector<bool> wasThere;
-  bool isHeld = true;
   for (const auto& [written, path] : files) {
     if (isKeptFromWriting(path)) return path;
     if (!written.empty()) giveMark(written, named(output, path), path);
-    std::unique_ptr<HeldFile> held;
-    if (isHeld) held = std::make_unique<HeldFile>(path);
+    if (held.size() < mostHeld && (held.empty() || !held.back().hasWaitedInVain()))
+      held.emplace_back(path);
     wasThere.push_back(isThere(path));
     FormerFile former = formerFile(path);
-    if (former.bytes > 0) replaced.push_back({std::move(held), std::move(former)});
-    isHeld = replaced.size() < mostHeld && (!held || !held->hasWaitedInVain());
+    if (former.bytes > 0) replaced.push_back({std::move(former)});
   }
   std::string failed = keepAll(replaced, output);
   if (!failed.empty()) return failed;
