@@ -18,13 +18,13 @@
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
+#include "foundation/utility/replaced_files.h"
 #include "kiftool/groups_there.h"
 #include "kiftool/model_faults.h"
 #include "kiftool/record_copy.h"
 #include "kiftool/record_digest.h"
 #include "kiftool/whole_record.h"
 #include "operations/copy/datatype_kinds.h"
-#include "platform/file_marks.h"
 #include "platform/file_names.h"
 
 namespace quandel {
@@ -308,7 +308,7 @@ class LoadJoiner {
     const bool isShared = std::ranges::any_of(
         parts_, [&](const auto& part) { return isOfLoads(part) && part.second.isShared; });
     return files_.goTogether && (isShared || std::ranges::none_of(parts_, isOfLoads)) &&
-           !markOfFile(resolveFileName(files_.model).path).empty();
+           factsOfOutput(resolveFileName(files_.model).path).isKnown();
   }
 
   bool loadsAreNewer() const {

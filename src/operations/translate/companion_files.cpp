@@ -6,12 +6,12 @@
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
+#include "foundation/utility/replaced_files.h"
 #include "kiftool/record_copy.h"
 #include "kiftool/results_file_copy.h"
 #include "kiftool/superelement_files.h"
 #include "operations/joined_loads.h"
 #include "operations/translate/old_results.h"
-#include "platform/file_marks.h"
 #include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "workspace/file_choices.h"
@@ -154,7 +154,7 @@ int FEMREA(Translation& TRANSLATION, int& TYPE, int& READ) {
   // A model that the program has written has all loads that there are.
   TRANSLATION.mayHaveLoads = TRANSLATION.mayHaveLoads || READ != 1 ||
                              resolveFileName(companionName(loads.has, TYPE)).exists ||
-                             !markOfFile(resolveFileName(TRANSLATION.model).path).empty();
+                             factsOfOutput(resolveFileName(TRANSLATION.model).path).isKnown();
   if (outcome != Outcome::Failed) return TRANSLATION.status();
 
   // Nothing stays of a file that was read in part: a model without loads is read again.

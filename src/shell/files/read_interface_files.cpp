@@ -18,6 +18,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/messages/run_outcome.h"
 #include "foundation/utility/file_opening.h"
+#include "foundation/utility/replaced_files.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/missing_references.h"
 #include "kiftool/record_copy.h"
@@ -27,7 +28,6 @@
 #include "kiftool/whole_record.h"
 #include "operations/copy/result_case_gathering.h"
 #include "operations/joined_loads.h"
-#include "platform/file_marks.h"
 #include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "shell/command_loop.h"
@@ -144,7 +144,7 @@ void readLoads(FileFamily& family, int reference, const std::string& model) {
   useWorkingFile(routine);
   // One that the program has written has all that there are.
   family.mayHaveLoads = family.mayHaveLoads || status != noLoadFile || hasLoads() ||
-                        !markOfFile(resolveFileName(fullName).path).empty();
+                        factsOfOutput(resolveFileName(fullName).path).isKnown();
   if (status != 0) return;
   (void)saveSuperelement(reference);  // it tells why not
 }
