@@ -111,10 +111,8 @@ ResponseValue valueOf(const CaseResults& results, const Response& response, int 
 
 // --- the dialogue ---------------------------------------------------------------------------
 
-enum class NextResponse {
-  Continue,
-  Stop
-};  // Stop: ended by the user, or the file cannot be written
+// Stop: ended by the user, or the file cannot be written.
+enum class NextResponse { Continue, Stop };
 
 // What waves have of an element or node: some may have other points and components than the first
 // one, or none.

@@ -353,7 +353,6 @@ TEST_F(Responses, AWaveWithoutThePointHasNoRecordAndAllOthersAreWritten) {
   }
 }
 
-// In a command file the next answers follow. Node 71 has no results, and the shell has 8 points.
 // Point 2 is there in wave 2 alone, and SIGYY in wave 1.
 TEST_F(Responses, AFileWithoutAnyResponseThatWasAskedForReplacesNone) {
   readModel(shell() + counted("RDSTRESS", {1, 1, 1}) + counted("RDSTRESS", {2, 1, 2}) +
