@@ -277,6 +277,34 @@ TEST_F(Scripts, PartsThatTheRunHasNotReadAreNamedOnce) {
   }
 }
 
+// Those that are read one after the other come as one model: the backup has that of the night
+// before.
+TEST_F(Scripts, WhatWasThereBeforeTheFirstPartIsKept) {
+  const auto makeFiles = [](int night) {
+    std::string whole = model(1);
+    write("R9.KIF", card("IDENT", {2, 9, 2, 0}) +
+                        card("HIERARCH", {10, 1, 9, 1, 2, 0, 0, 2, 2, 3}) +
+                        card("HIERARCH", {8, 2, 5, 1, 1, 0, 1, 0}) +
+                        card("HIERARCH", {8, 3, 6, 1, 1, 0, 1, 0}) + endCard());
+    for (const auto& [name, type] : {std::pair("R5H2.KIF", 5.0), {"R6H3.KIF", 6}})
+      write(name, card("IDENT", {1, type, 2, 0}) + card("TDLOAD", {4, 1, 100 + 6.0, 0}) +
+                      "        NIGHT" + std::to_string(night) + "\n" +
+                      whole.substr(whole.find("GNODE")));
+  };
+  const std::string parts = "READ KIF ' ' R9 1 END\nREAD KIF ' ' R9 2 END\n";
+  for (const std::string status : {"NEW", "OLD WRITE"}) {
+    makeFiles(1);
+    EXPECT_EQ(run("OPEN KIN ' ' A NEW\n" + parts).status, 0) << read("errors");
+    makeFiles(2);
+    EXPECT_EQ(run("OPEN KIN ' ' A " + status + "\n" + parts).status, 0) << read("errors");
+    std::filesystem::rename("A.KIN.bak", "B.KIN");
+    EXPECT_EQ(run("OPEN KIN ' ' B OLD READ\nWRITE KIF OUT- R9 ALL\n").status, 0) << read("errors");
+    for (const std::string name : {"OUT-R5H2.KIF", "OUT-R6H3.KIF"})
+      EXPECT_TRUE(has(read(name), "NIGHT1")) << status << ' ' << name;
+    EXPECT_FALSE(std::filesystem::exists("A.KIN.bak2"));
+  }
+}
+
 TEST_F(Scripts, ADecimalCommaIsNoPhase) {
   const auto combine = [](const std::string& factor) {
     return run("READ KIF ' ' R1 ALL\nCREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL " + factor +

@@ -155,7 +155,7 @@ bool openWorkingFile(const std::string& prefix, const std::string& name,
     return false;
   }
   keepCommand();  // the former one is closed
-  WORKINGFILE.wasRead = false;
+  WORKINGFILE.wasRead = WORKINGFILE.isBeingRead = false;
   WORKINGFILE.modelFile = WORKINGFILE.savedModelFile = {};
   if (statusWord != "SCRATCH") noteUsed(whereWritten(fullName));
   if (statusWord == "NEW" && commandIsUnattended()) noteDataBase(workingFile.unit, dataBaseOf(""));
@@ -223,6 +223,8 @@ bool isInPlaceOfOne(const BroughtModel& brought) {
 // Before what READ has brought is saved. 0, or the error for which there is no backup.
 int keepFormerModel(const BroughtModel& brought) {
   if (!isInPlaceOfOne(brought) || WORKINGFILE.mode != writableFile) return 0;
+  // Parts that are read one after the other are one model: what was there before the first is kept.
+  if (brought.what == Brought::PartsOfModel && WORKINGFILE.isBeingRead) return 0;
   const SavedBackup backup = backUpSaved(workingFile.unit, dataBaseOf(WORKINGFILE.modelFile));
   if (backup.failure != 0) return backup.failure;
   say(backup.isNews ? asNews : asNote,
@@ -306,6 +308,7 @@ CommandSaving saveCommand(const BroughtModel& brought) {
 
   if (hasUnsaved && WORKINGFILE.mode == writableFile)
     noteChangedDataBase(brought.what != Brought::NoModel);
+  if (hasUnsaved) WORKINGFILE.isBeingRead = brought.what != Brought::NoModel;
   WORKINGFILE.savedModelFile = WORKINGFILE.modelFile;
   if (isInPlaceOfOne(brought)) (void)tellDroppedWork();
   const bool isScratch = WORKINGFILE.mode == scratchFile,

@@ -16,8 +16,9 @@ struct WorkingFileState {
   WorkingFileMode mode = scratchFile;
   std::string modelFile = {};       // that READ or COPY has taken the model from in this run
   std::string savedModelFile = {};  // the same when the last command was saved
-  bool holdsWork = false;  // a scratch file: commands have changed it, and no file was made since
-  bool wasRead = false;    // READ has opened it as OPEN does, and no command has changed it yet
+  bool holdsWork = false;    // a scratch file: commands have changed it, and no file was made since
+  bool wasRead = false;      // READ has opened it as OPEN does, and no command has changed it yet
+  bool isBeingRead = false;  // the last command that has changed it was a READ of this run
   std::string unreadParts = {};  // of the model, that the user was not told of yet
 };
 extern WorkingFileState WORKINGFILE;
