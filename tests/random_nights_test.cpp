@@ -13,6 +13,7 @@
 #include <string>
 #include <vector>
 
+#include "foundation/utility/replaced_files.h"
 #include "testing/cards.h"
 #include "testing/terminal_session.h"
 
@@ -27,6 +28,7 @@ class RandomNights : public TerminalSession {
     std::string bytes;
     Kind kind;
     std::string source = {};  // of a data base: the file that was read into it
+    double size = 0;          // of what it holds
   };
   std::map<std::string, File> files;  // that should be there
   std::vector<std::string> news;      // backups that standard error should name
@@ -43,7 +45,7 @@ class RandomNights : public TerminalSession {
   bool maySucceed(const File& former, const std::string& backup) const {
     const auto there = files.find(backup);
     return there == files.end() || (!former.kind.empty() && former.kind == there->second.kind &&
-                                    former.bytes.size() >= 0.98 * there->second.bytes.size());
+                                    former.size >= 0.98 * there->second.size);
   }
   // Outputs that belong together take these names. Those of a data base that is read into stay
   // until then.
@@ -109,6 +111,7 @@ class RandomNights : public TerminalSession {
   void check(const std::vector<std::string>& written, const Kind& kind, const std::string& told) {
     for (const std::string& name : written) {
       files[name].bytes = read(name);
+      files[name].size = static_cast<double>(formerFile(name).bytes);
       files[name].kind = kind;
     }
     std::map<std::string, File> left = files;

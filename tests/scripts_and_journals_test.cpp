@@ -321,7 +321,6 @@ TEST_F(Scripts, DoubleQuotesAreNoPartOfAFileName) {
   EXPECT_FALSE(std::filesystem::exists("\"\"OUT.KIF"));
 }
 
-// Each day's commands, and then all of them from the journal in an empty folder.
 // Each step has a run of its own, as the page on daily use advises.
 TEST_F(Scripts, ADataBaseThatSeveralRunsMakeEachNightHasOneBackup) {
   if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
@@ -338,6 +337,36 @@ TEST_F(Scripts, ADataBaseThatSeveralRunsMakeEachNightHasOneBackup) {
   EXPECT_FALSE(std::filesystem::exists("TABLE.KIN.bak2"));
 }
 
+// Its file has free areas, and is larger or smaller by what was read into it before.
+TEST_F(Scripts, ADataBaseIsAsLargeAsWhatItHolds) {
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
+  const auto night = [&](int cases, const std::string& dataBase = "BIG") {
+    constexpr int nodes = 1000;
+    std::string text = card("IDENT", {1, 1, 3, 0});
+    for (int n = 1; n <= nodes; ++n) text += card("GNODE", {1.0 * n, 1.0 * n, 6, 123456});
+    for (int one = 1; one <= cases; ++one)
+      text += card("RDRESREF", {10, 1.0 * one, 1.0 * one, 1, 1, 0, 0, 0, 0, 0});
+    text += card("RDNODRES", {9, 1, 6, 1, 2, 3, 4, 5, 6});
+    for (int one = 1; one <= cases; ++one)
+      for (int n = 1; n <= nodes; ++n)
+        text += card("RVNODDIS", {11, 1.0 * one, 1.0 * n, 1, 0, 1, 2, 3, 4, 5, 6});
+    write("BIG.KIF", text + endCard());
+    return run("OPEN KIN ' ' " + dataBase + " OLD WRITE\nREAD KIF ' ' BIG ALL\n").errors;
+  };
+  run("OPEN KIN ' ' BIG NEW\n");
+  for (int i = 0; i < 12; ++i) EXPECT_EQ(night(20), "");
+  EXPECT_FALSE(std::filesystem::exists("BIG.KIN.bak2"));
+  for (int i = 0; i < 3; ++i) night(19);
+  std::filesystem::rename("BIG.KIN.bak", "GOOD.KIN");
+  run("OPEN KIN ' ' GOOD OLD READ\nWRITE KIF ' ' OUT ALL\n");
+  EXPECT_TRUE(has(read("OUT.KIF"), card("RDRESREF", {10, 20, 20, 1}))) << "all 20 cases";
+
+  run("OPEN KIN ' ' LONG NEW\nSET EXTENSION-WORKING-FILE ' ' LONG 1000000 END\n"
+      "READ KIF ' ' BIG ALL\n");
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(night(20, "LONG"), "");
+  EXPECT_TRUE(std::filesystem::exists("LONG.KIN2.bak"));
+}
+
 TEST_F(Scripts, AnOutputComesFromTheDataBaseThatWasOpenedLast) {
   if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   const std::string readFirst = "READ KIF ' ' R1 ALL\n", output = "WRITE KIF ' ' OUT ALL\n";
@@ -347,6 +376,7 @@ TEST_F(Scripts, AnOutputComesFromTheDataBaseThatWasOpenedLast) {
   EXPECT_TRUE(has(other.errors, "OUT.KIF IS REPLACED")) << "by one of another analysis";
 }
 
+// Each day's commands, and then all of them from the journal in an empty folder.
 TEST_F(Scripts, TheJournalOfSeveralDaysGivesTheSameStateAgain) {
   const std::string openTable = "OPEN KIN ' ' TABLE OLD WRITE\n";
   const std::string days[] = {

@@ -186,6 +186,14 @@ AllocationAccount* allocationAccount(std::int64_t file) {
   return &ACCOUNTS.files[number - 1];
 }
 
+std::int64_t wordsInUse(std::int64_t file) {
+  const AllocationAccount* account = allocationAccount(file);
+  if (account == nullptr || account->state == 0) return 0;
+  std::int64_t words = account->IPL1 - 1;
+  for (const FreeArea& area : account->freeAreas.entries()) words -= area.length();
+  return words;
+}
+
 std::int64_t entriesPerBlock() { return std::max<std::int64_t>((ACCOUNTS.blockWords - 2) / 2, 1); }
 
 void ALOP03(std::int64_t NWR, std::span<const std::int64_t> MMDFU,

@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "database/storage/allocation_accounts.h"
 #include "database/storage/change_file.h"
 #include "database/storage/md_file_table.h"
 #include "foundation/messages/message_library.h"
@@ -62,9 +63,14 @@ std::vector<MdFileEntry*> filesOf(std::int64_t number) {
 }  // namespace
 
 void noteDataBase(std::int64_t number, const OutputFacts& facts) {
-  for (MdFileEntry* file : filesOf(number)) {
-    file->saving.output = facts;
-    markOutput(file->saving.path, facts);
+  const std::vector<MdFileEntry*> chain = filesOf(number);
+  OutputFacts output = facts;
+  output.bytes = 0;
+  for (const MdFileEntry* file : chain)
+    output.bytes += 8 * wordsInUse(file - MDFILES.entries.data() + 1);
+  for (MdFileEntry* file : chain) {
+    file->saving.output = output;
+    markOutput(file->saving.path, output);
   }
 }
 
@@ -80,8 +86,7 @@ SavedBackup backUpSaved(std::int64_t number, const OutputFacts& next) {
   const std::vector<MdFileEntry*> chain = filesOf(number);
   std::vector<FormerFile> formers;
   for (const MdFileEntry* file : chain)
-    formers.push_back({file->saving.path, file->saving.output,
-                       static_cast<std::uintmax_t>(8 * file->saving.savedWords)});
+    formers.push_back({file->saving.path, file->saving.output, file->saving.output.bytes});
   const int place = numberOfBackups(formers);
   const std::string ending = endingOfBackup(place);
   SavedBackup backup{.path = formers.front().path + ending,

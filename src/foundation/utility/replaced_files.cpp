@@ -48,7 +48,8 @@ std::string withoutFolderNumbers(const std::string& path) {
 }
 
 void giveMark(const std::string& path, const OutputFacts& facts, const std::string& name) {
-  const std::string mark = facts.command + '\n' + facts.source + '\n' + facts.name + '\n';
+  const std::string size = facts.bytes == 0 ? "" : std::to_string(facts.bytes) + '\n',
+                    mark = facts.command + '\n' + facts.source + '\n' + facts.name + '\n' + size;
   if (facts == OutputFacts{} || markFile(path, mark, name) != 0) unmarkFile(path);
 }
 
@@ -162,6 +163,7 @@ OutputFacts factsOfOutput(const std::string& path) {
   OutputFacts facts;
   std::istringstream mark(markOfFile(path));
   for (std::string* line : {&facts.command, &facts.source, &facts.name}) std::getline(mark, *line);
+  mark >> facts.bytes;  // 0 when it is not there
   return facts;
 }
 
@@ -181,7 +183,8 @@ bool isKeptFromWriting(const std::string& path) {
 FormerFile formerFile(const std::string& path) {
   std::error_code unknown;
   const std::uintmax_t bytes = fs::file_size(path, unknown);
-  return {path, factsOfOutput(path), unknown ? 0 : bytes};
+  const OutputFacts facts = factsOfOutput(path);
+  return {path, facts, facts.bytes != 0 ? facts.bytes : unknown ? 0 : bytes};
 }
 
 std::string endingOfBackup(int number) {
@@ -197,8 +200,9 @@ bool mayBecomeBackup(const FormerFile& file, int number) {
   constexpr int firstReplaced = 2;  // where nobody knows whose they are
   if (hasNoMarks(backup)) return number >= firstReplaced;
   constexpr int fraction = 50;  // outputs differ by their date, for instance
-  const std::uintmax_t bytes = fs::file_size(backup, unknown);
-  return areOfOneKind(factsOfOutput(backup), file.facts) && file.bytes >= bytes - bytes / fraction;
+  const FormerFile there = formerFile(backup);
+  return areOfOneKind(there.facts, file.facts) &&
+         file.bytes >= there.bytes - there.bytes / fraction;
 }
 
 int numberOfBackups(std::span<const FormerFile> files) {

@@ -30,6 +30,8 @@ struct OutputFacts {
   // As the user has called the output, without folder and extension. The parts of a model, and what
   // else is written for another file, have the name of that one. Empty for somebody's own work.
   std::string name = {};
+  // Of what a data base holds: its file has free areas, and grows with them. 0: the file tells it.
+  std::uintmax_t bytes = 0;
 
   bool isKnown() const { return !name.empty(); }
   friend bool operator==(const OutputFacts&, const OutputFacts&) = default;
