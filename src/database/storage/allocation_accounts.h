@@ -47,7 +47,7 @@ void forgetAccount(std::int64_t file);
 
 // The account of a file, null when its number has none. Its state may still be 0.
 AllocationAccount* allocationAccount(std::int64_t file);
-// The words of its areas that are in use; 0 without an account.
+// The words of its areas that are in use, also in its extensions; 0 without an account.
 std::int64_t wordsInUse(std::int64_t file);
 // The entries that one block of the list holds.
 std::int64_t entriesPerBlock();

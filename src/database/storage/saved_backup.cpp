@@ -63,12 +63,9 @@ std::vector<MdFileEntry*> filesOf(std::int64_t number) {
 }  // namespace
 
 void noteDataBase(std::int64_t number, const OutputFacts& facts) {
-  const std::vector<MdFileEntry*> chain = filesOf(number);
   OutputFacts output = facts;
-  output.bytes = 0;
-  for (const MdFileEntry* file : chain)
-    output.bytes += 8 * wordsInUse(file - MDFILES.entries.data() + 1);
-  for (MdFileEntry* file : chain) {
+  output.bytes = 8 * wordsInUse(firstOfChain(number));
+  for (MdFileEntry* file : filesOf(number)) {
     file->saving.output = output;
     markOutput(file->saving.path, output);
   }
