@@ -361,8 +361,7 @@ TEST_F(Scripts, ADataBaseIsAsLargeAsWhatItHolds) {
   run("OPEN KIN ' ' GOOD OLD READ\nWRITE KIF ' ' OUT ALL\n");
   EXPECT_TRUE(has(read("OUT.KIF"), card("RDRESREF", {10, 20, 20, 1}))) << "all 20 cases";
 
-  run("OPEN KIN ' ' LONG NEW\nSET EXTENSION-WORKING-FILE ' ' LONG 1000000 END\n"
-      "READ KIF ' ' BIG ALL\n");
+  run("OPEN KIN ' ' LONG NEW\nSET EXTENSION-WORKING-FILE ' ' LONG 1000000 END\n");
   for (int i = 0; i < 4; ++i) EXPECT_EQ(night(20, "LONG"), "");
   EXPECT_TRUE(std::filesystem::exists("LONG.KIN2.bak"));
 }

@@ -32,15 +32,16 @@ using ListHead = std::array<std::int64_t, listHead>;
 constexpr std::int64_t listMark = 0x5341455241455246;  // "FREAREAS" in the order of the bytes
 constexpr IntegerPosition listPosition(firstHeadArea / 2 + 1);
 
-// The account, when the file can have a list: its words must be those of this system's files.
+// The account, when the file can have a list: its words must be those of this system's files, and
+// an empty one ends in front of it.
 AllocationAccount* listedAccount(std::int64_t fileNumber) {
   const MdFileEntry* file = mdFile(fileNumber);
   AllocationAccount* account = allocationAccount(fileNumber);
-  const bool isUsual = DHSPAR.IERR >= 0 && file != nullptr && account != nullptr &&
-                       account->state == 2 && file->saving.isKept && file->saving.number != 0 &&
-                       file->integerType() == 2 && std::abs(file->sectorSize) == 1 &&
-                       account->IPLU > listPosition.value + listHead &&
-                       account->IPLU <= DHSPAR.NWR + 1;
+  const bool isUsual =
+      DHSPAR.IERR >= 0 && file != nullptr && account != nullptr && account->state == 2 &&
+      file->saving.isKept && file->saving.number != 0 && file->integerType() == 2 &&
+      std::abs(file->sectorSize) == 1 && file->endOfData > listPosition.value + listHead &&
+      account->IPLU > listPosition.value + listHead && account->IPLU <= DHSPAR.NWR + 1;
   return isUsual ? account : nullptr;
 }
 
