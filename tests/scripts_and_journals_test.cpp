@@ -208,6 +208,8 @@ TEST_F(Scripts, BehindAnOpenThatIsMissingNoDataBaseIsReadInto) {
   }
   run(begin + "READ KIF ' ' NONE ALL\n" + next);
   EXPECT_NE(contents("A"), before) << "it was meant for this one";
+  run(begin + "FOO\nSET\nPERMANENT-WORKING-FILE ' ' made\nEND\n" + next);
+  EXPECT_TRUE(has(contents("MADE"), card("GCOORD", {2, 2, 0, 0}))) << "as journals have it";
 }
 
 TEST_F(Scripts, InAFileThatIsBegunNothingIsDoneUntilAModelHasCome) {

@@ -16,6 +16,12 @@ LineKind sortOut(std::string_view line) {
     tellLeftOutLines();
     return kind;
   }
+  // Journals have what SET does on lines of their own.
+  if (kind == LineKind::NoCommand &&
+      leftOut.kindOf("SET " + std::string(text)) == LineKind::BeginsModel) {
+    QINSTATE.nextLines.push_front("SET " + QINSTATE.typedLine);
+    return kind;
+  }
   if (linesAreShownAsRead()) SHWLIN(line);
   if (leftOut.count++ == 0) leftOut.first = text;
   if (kind == LineKind::NoCommand && !isForSystem) leftOut.mayHaveOpened = true;
