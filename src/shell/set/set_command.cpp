@@ -36,12 +36,10 @@ SetDefaults defaults;
 
 constexpr std::string_view notCreated = "ERROR CREATING FILE, STATUS= $$$$$$$$$$$ ";
 
-// Opens the file from which "#" takes commands. Nothing of this stands in the journal, which has
-// the commands themselves.
+// Opens the file from which "#" takes commands.
 void openCommandFile(bool& isCommandFile, int& commandUnit) {
   std::string prefix, name, extension;
   GETPFX(prefix);
-  JNLOFF();
   if (!askFilePrefix(prefix, prefix, "COMMAND-INPUT-FILE PREFIX")) return;
   if (!askFileName(name, noDefault, "COMMAND-INPUT-FILE NAME")) return;
   CIFUNT(commandUnit, extension);
@@ -53,8 +51,6 @@ void openCommandFile(bool& isCommandFile, int& commandUnit) {
     if (!isCommandFile) reportOpenFailure(status, fullName);
     if (isCommandFile) tellOtherCase(fullName);
   }
-  WRTLOG();
-  JNLON();
 }
 
 // What SET does beside files and selections of results.
@@ -109,13 +105,20 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT
     WRTLOG();
     const std::size_t firstLine = QINSTATE.journalLines.size();
     int item = usual, status = 0;
-    if (!askAlternative(item, usual, "SET", menu) || item == end) return;
+    if (!askAlternative(item, usual, "SET", menu) || item == end) {
+      // The first item was perhaps meant for a data base.
+      QINSTATE.leftOut.mayHaveOpened |= QINSTATE.isRefused && usual == permanentFile;
+      return;
+    }
     usual = end;
     std::string prefix;
     GETPFX(prefix);
     switch (item) {
       case commandInputFile:
+        JNLOFF();  // it has the commands themselves
         openCommandFile(COMMANDFILE, COMMANDUNIT);
+        WRTLOG();
+        JNLON();
         break;
       case copy:
         status = SETCOP(COPYSRC);
