@@ -147,7 +147,8 @@ bool askForCommand(int& command, std::string_view prompt, const Words& table, in
   in.commandWord = true;
   GETPAR(prompt, helpWanted);
   in.commandWord = false;
-  const std::string item = in.ITEM;
+  const bool isBehindEmptyAnswer = isBlank(in.ITEM) && !restOfLine(false, false).empty();
+  const std::string item = isBehindEmptyAnswer ? "' '" : in.ITEM;
   if (!in.RDSTAT) {
     if (!in.FRCFLG) return false;
     command = -1;
@@ -194,7 +195,7 @@ bool askForCommand(int& command, std::string_view prompt, const Words& table, in
   }
   if (found == help) {
     runHelp();
-    return true;
+    return !in.isRefused;
   }
   if (entry().starts_with("EXIT") && exitEndsFile()) {
     forgetCommand();

@@ -5,6 +5,7 @@
 #include <numeric>
 
 #include "cmdinput/choices.h"
+#include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
 #include "cmdinput/token_reader.h"
 #include "cmdinput/value_readers.h"
@@ -96,6 +97,7 @@ int convertDialogue() {
                        askSuperelement(superelement);
   if (!settled) return 0;
   if (!isThere) {
+    noteRefusal();
     deck::tellEarlierModel(SESSION.converterPrefix, superelement);
     return -1;
   }
