@@ -124,6 +124,9 @@ TEST_F(Scripts, WhatIsRefusedTakesTheRestOfItsModelWithIt) {
       {readIt + "CREATE RESULT-COMBINATION 10 1 REAL 7 1 ALL 2 0 END END\n",
        "2 LINES, FROM ?WRITE"},
       {readIt + "SET COPY RESULTCASES 1 1 0 2 1 0 END END\n", "2 LINES, FROM ?WRITE"},
+      {readIt + "CONVERT SACS-TO-FEM NONE METER KILONEWTON ' ' 2\n", "2 LINES, FROM ?WRITE"},
+      {readIt + "HELP FOO\n", "2 LINES, FROM ?WRITE"},
+      {readIt + "' ' R3 ALL\n", "2 LINES, FROM ?WRITE"},
       {readIt + "PRINT SUPERELEMENTS READ KIF ' ' R3 ALL\n", "2 LINES, FROM ?WRITE"},
       {"READ KIF ' ' NONE ALL\n", "2 LINES, FROM ?WRITE"},
       {"READ KIF ' ' R2 END\n", "2 LINES, FROM ?WRITE"},
@@ -176,14 +179,15 @@ TEST_F(Scripts, BehindOtherCommandsThatFailTheNextOneRuns) {
 TEST_F(Scripts, AMissingAnswerCostsNoOtherModel) {
   const std::string next = "READ KIF ' ' R2 ALL\nWRITE KIF ' ' OUT ALL\n";
   for (const std::string begun :
-       {"WRITE KIF ' ' X\n", "WRITE KIF ' '\n", "MERGE KIF ' '\n", "READ KIF ' '\n",
-        "CREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL 1 0 END\n", "SET COPY TOLERANCE 1 1\n",
-        "CHANGE RESULTCASE-NAME ALL 1 1 0\n", "OPEN KIN ' ' TABLE\n"}) {
+       {"WRITE KIF ' ' X\n", "WRITE KIF ' '\n", "WRITE KIF\n", "SET PERMANENT\n", "MERGE KIF ' '\n",
+        "READ KIF ' '\n", "CREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL 1 0 END\n",
+        "SET COPY TOLERANCE 1 1\n", "CHANGE RESULTCASE-NAME ALL 1 1 0\n", "OPEN KIN ' ' TABLE\n"}) {
     std::filesystem::remove("OUT.KIF");
     EXPECT_EQ(run("READ KIF ' ' R1 ALL\n" + begun + "! touch carried\n" + next).status, 1) << begun;
     ASSERT_TRUE(std::filesystem::exists("OUT.KIF")) << begun << read("errors");
     EXPECT_TRUE(has(read("OUT.KIF"), card("GCOORD", {2, 2, 0, 0}))) << begun;
   }
+  EXPECT_FALSE(std::filesystem::exists("READKIF.KIF"));
   run("READ KIF ' ' R1 ALL\nWRITE KIF ' ' X\nEXIT\nREAD KIF ' ' R3 ALL\nWRITE KIF ' ' Y ALL\n");
   EXPECT_FALSE(std::filesystem::exists("Y.KIF")) << "notes behind EXIT";
 }
@@ -196,8 +200,8 @@ TEST_F(Scripts, BehindAnOpenThatIsMissingNoDataBaseIsReadInto) {
   const std::string before = contents("A");
   for (const std::string open :
        {"OPNE KIN ' ' B NEW\n", "OPEN KIN ' ' NONE OLD W\n", "OPEN KIN ' ' B NOO\n",
-        "SET PERM none/ B END\n", "READ KIN ' ' NONE\n", "WRITE KIF ' ' X 9\nOPNE KIN ' ' B NEW\n",
-        "PRINT SUPERELEMENTS OPEN KIN ' ' B NEW\n"}) {
+        "SET PERM none/ B END\n", "SET PREMANENT ' ' B END\n", "SET\n", "READ KIN ' ' NONE\n",
+        "WRITE KIF ' ' X 9\nOPNE KIN ' ' B NEW\n", "PRINT SUPERELEMENTS OPEN KIN ' ' B NEW\n"}) {
     for (const char* name : {"OUT.KIF", "QUANDEL.JNL"}) std::filesystem::remove(name);
     EXPECT_EQ(run(begin + open + next).status, 1) << open;
     EXPECT_TRUE(has(read("OUT.KIF"), card("GCOORD", {2, 2, 0, 0}))) << open;
@@ -209,6 +213,7 @@ TEST_F(Scripts, BehindAnOpenThatIsMissingNoDataBaseIsReadInto) {
   run(begin + "READ KIF ' ' NONE ALL\n" + next);
   EXPECT_NE(contents("A"), before) << "it was meant for this one";
   run(begin + "FOO\nSET\nPERMANENT-WORKING-FILE ' ' made\nEND\n" + next);
+  EXPECT_FALSE(has(read("errors"), "LEFT OUT")) << read("errors");
   EXPECT_TRUE(has(contents("MADE"), card("GCOORD", {2, 2, 0, 0}))) << "as journals have it";
 }
 
@@ -428,6 +433,7 @@ TEST_F(Scripts, AJournalHasWhatCountedAndNothingThatWasRefused) {
       {{begin + number + "1 1 0 41 1 0 2 1 0 101 1 0 3 1 0 102 1 0 ..\n"}, {41, 101, 102, 4}},
       {{begin + number + "\n1 1 0 41 1 0\n2 1 0 101 1 0\n..\n"}, {41, 101, 3, 4}},
       {{begin + number + "1 1 0 41 1 0 2 1 0 101 ..\n"}, {41, 2, 3, 4}},
+      {{begin + "set command-input-file ..\n" + number + "1 1 0 41 1 0 end\n"}, {41, 2, 3, 4}},
       {{begin + "set copy source ' ' s end\n",
         open + "set copy resultcases\nend\n" + number + "1 1 0 41 1 0 end\n"},
        {41, 2, 3, 4}},
@@ -528,6 +534,18 @@ TEST_F(Scripts, TheHistoryOfSeveralJournalsGivesTheSameStateAgain) {
   std::filesystem::remove("TABLE.KIN");
   EXPECT_EQ(shell("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH all.jnl").errors, "");
   EXPECT_EQ(contents("TABLE"), table) << read("all.jnl");
+}
+
+// The line of the journal is full in front of the name.
+TEST_F(Scripts, AFileMayBeCalledLikeACommand) {
+  std::string prefix;
+  while (prefix.size() < 458) prefix += "./";
+  run("READ KIF ' ' R1 ALL\nWRITE KIF " + prefix + " READ ALL\nWRITE KIF ' '\n'OPEN' ALL\n");
+  EXPECT_TRUE(has(journal(), "\n ,")) << journal();
+  EXPECT_TRUE(std::filesystem::remove("READ.KIF") && std::filesystem::remove("OPEN.KIF"));
+  std::filesystem::rename("QUANDEL.JNL", "old.jnl");
+  EXPECT_EQ(shell("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH old.jnl").errors, "");
+  EXPECT_TRUE(std::filesystem::exists("READ.KIF") && std::filesystem::exists("OPEN.KIF"));
 }
 
 TEST_F(Scripts, AnswersOfARefusedCommandAreTakenForNone) {

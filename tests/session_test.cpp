@@ -141,11 +141,9 @@ TEST_F(Session, EachFailureHasItsCommandAndReasonInAnyMode) {
     std::string commands, errors;
   } cases[] = {
       {"MERGE\n", " # MERGE\n ** ERROR: USE READ-COMMAND FOR FIRST FILE.\n"},
-      {"READ KIF ' '\n",
-       " # READ KIF ' '\n   EXIT\n **     29:FILE NOT FOUND\n    FILE NAME = EXIT.KIF\n"},
+      {"READ KIF ' '\n", " # READ KIF ' '\n   EXIT\n   NO ANSWER TO: INTERFACE FILE NAME? /R1/\n"},
       {"READ KIF ' ' M\n",
-       " # READ KIF ' ' M\n   EXIT\n   ?EXIT?  ILLEGAL ALTERNATIVE\n           OR ILLEGAL "
-       "<INTEGER>\n"},
+       " # READ KIF ' ' M\n   EXIT\n   NO ANSWER TO: SELECT SUPERELEMENTS (GIVE KEYS)? /ALL/\n"},
       {read + "WRITE KIF ' ' X 7\n",
        " # WRITE KIF ' ' X 7\n ** ILLEGAL VALUE, MIN = 1, MAX=    1\n"},
       {"SET END READ KIF ' ' M\n",

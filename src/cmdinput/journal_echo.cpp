@@ -97,6 +97,7 @@ void joinAnswers(std::vector<JournalLine>& lines) {
       before->append(" ").append(trimmedBoth(line.text));
       continue;
     }
+    if (line.isCommand && behindCommand > 0 && beginsCommand(line.text)) line.text.insert(0, " ,");
     joined.push_back(std::move(line));
     if (joined.back().isCommand) behindCommand = joined.size();
   }

@@ -20,6 +20,7 @@ LineKind sortOut(std::string_view line) {
   if (kind == LineKind::NoCommand &&
       leftOut.kindOf("SET " + std::string(text)) == LineKind::BeginsModel) {
     QINSTATE.nextLines.push_front("SET " + QINSTATE.typedLine);
+    if (leftOut.count > 0) --leftOut.count;  // SET itself
     return kind;
   }
   if (linesAreShownAsRead()) SHWLIN(line);

@@ -146,6 +146,10 @@ void readAnswers(std::string_view prompt) {
     } else {
       if (linesAreShownAsRead()) SHWLIN(in.INPLIN);
       keepCommandLine(fromFile);
+      if (in.commandWord || !answersAreFixed() || !beginsCommand(in.INPLIN)) return;
+      in.INPLIN = in.ABTSTR;
+      leaveUnanswered(prompt);
+      if (mayAnswerAgain(in.TRMUNI)) stopCommandFile();
       return;
     }
   }
@@ -170,6 +174,11 @@ void refuseName(std::string_view line, std::size_t signAt) {
 }
 
 }  // namespace
+
+bool beginsCommand(std::string_view line) {
+  const std::string_view text = trimmedBoth(line), word = firstWord(text);
+  return word == "OPEN" || word == "SET" || word == "EXIT" || (word == "READ" && text != word);
+}
 
 void ECHLIN(int UNIT, std::string_view TEXT) { (void)writePrompt(UNIT, " " + std::string(TEXT)); }
 

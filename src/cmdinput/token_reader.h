@@ -16,6 +16,9 @@ void SHWLIN(std::string_view TEXT);            // a line in the program output
 inline constexpr int lineDropped = -2;
 // A line as it stands in the unit, or as it was composed in the command window.
 [[nodiscard]] int readAnswer(int unit, std::string& line, bool& endOfInput);
+// Whether a line of a command file or pipe is the next command wherever it stands, and no answer.
+// READ alone is one: it may stand for READ-ONLY.
+bool beginsCommand(std::string_view line);
 // The next command is read from the line that was read last: the one before it has taken that for
 // its answers.
 void readLineAgain();

@@ -201,20 +201,19 @@ LineKind kindOfLine(std::string_view line) {
   return runsFile || word == "EXIT" ? LineKind::RunsAnyway : LineKind::Command;
 }
 
-// Whether a command whose answers are missing has taken the next line for them, which is another
-// command: all of it, or its beginning.
-bool hasTakenNextCommand(bool isAllTaken) {
+// Whether the command takes the rest of its model with it.
+bool isRefusedInFile() { return QINSTATE.isRefused && answersAreFixed() && !commandEndsWithDots(); }
+
+// Whether a command whose answers are missing has taken the next one for them.
+bool hasTakenNextCommand() {
   const std::vector<std::string>& lines = QINSTATE.commandLines;
-  if (lines.size() < 2 || !answersAreFixed() || commandEndsWithDots()) return false;
-  const LineKind kind = kindOfLine(lines.back());
-  if (QINSTATE.isRefused) return kind != LineKind::NoCommand;
-  return !isAllTaken && (kind == LineKind::BeginsModel || kind == LineKind::RunsAnyway);
+  return isRefusedInFile() && lines.size() > 1 && kindOfLine(lines.back()) != LineKind::NoCommand;
 }
 
 // What stands behind the last answer of a command on its line.
 void settleRestOfLine(bool isComplete) {
+  if (hasTakenNextCommand()) return readLineAgain();
   const std::string rest = restOfLine(isComplete, is(takesAll));
-  if (hasTakenNextCommand(rest.empty())) return readLineAgain();
   refuseRest(rest, mainMenu(), isComplete);
   if (kindOfLine(rest) != LineKind::BeginsModel) return;
   noteRefusal();  // the lines that follow count on that model
@@ -229,7 +228,7 @@ void settleModel(int status, CommandEnd end, const Remembered& before) {
     noteRefusal();
     QINSTATE.leftOut.mayHaveOpened |= is(opensFile);
   }
-  if (QINSTATE.isRefused && answersAreFixed() && !commandEndsWithDots()) {
+  if (isRefusedInFile()) {
     QINSTATE.leftOut.kindOf = kindOfLine;
   } else if (hasCome || QINSTATE.leftOut.kindOf == nullptr) {
     QINSTATE.leftOut = {};
