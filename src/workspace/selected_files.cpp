@@ -212,6 +212,7 @@ void returnToSavedData(std::string_view routine, int reference) {
   clearStorageError();
   releaseWorkingFile(Unsaved::Forget, Hierarchy::Release);
   useWorkingFile(routine);
+  outputFile().hasReplacedData = true;
   (void)CSEL73(reference);  // a working file may hold no superelement yet
 }
 

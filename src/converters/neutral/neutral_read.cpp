@@ -496,7 +496,7 @@ int readModel(ReadState& state, SectionLibrary& library) {
   useWorkingFile("NEUBMN");
   const int status = NEUBRO(state, library);
   returnToSavedData("NEUBMN");  // of the new model, or after a failure of the one before
-  if (status == 0) recoverSpace();
+  recoverSpace();
   return status;
 }
 

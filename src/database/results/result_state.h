@@ -50,7 +50,7 @@ struct ResultFileSlot {
   bool isReadAgain = false;  // by who has told them
   bool hasSelection = false;
   int selectedSuperelement = -1;
-  bool hasReplacedData = false;     // what was saved before may still take room: see recoverSpace
+  bool hasReplacedData = false;     // areas that nothing leads to may take room: see recoverSpace
   IntegerPosition selectionHeader;  // of the selected superelement's header store
 
   bool isFree() const { return kind == ResultFileKind::None; }

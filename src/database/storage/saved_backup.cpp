@@ -97,6 +97,9 @@ SavedBackup backUpSaved(std::int64_t number, const OutputFacts& next) {
     std::error_code notRenamed, ignored;
     if (backup.failure == 0) std::filesystem::rename(written(file), path, notRenamed);
     if (backup.failure == 0) backup.failure = notRenamed.value();
+    // As old as what it holds: by that it is known which backup is the newer one.
+    const auto time = std::filesystem::last_write_time(file->saving.path, ignored);
+    if (backup.failure == 0) std::filesystem::last_write_time(path, time, ignored);
     if (backup.failure == 0) markOutput(path, file->saving.output);
     std::filesystem::remove(backup.failure == 0 ? changeFileName(path) : written(file), ignored);
   }

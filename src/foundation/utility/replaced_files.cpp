@@ -143,7 +143,7 @@ void tellKept(std::span<const ReplacedFile> files, const OutputFacts& output) {
   });
   for (const ReplacedFile& file : files) {
     const std::string &other = file.former.facts.name, own = named(output, file.former.path).name;
-    if (other.empty() || other == own || (isAgain && !file.isTold)) continue;
+    if (other.empty() || other == own || (isAgain && paths.empty())) continue;
     return say(asNews, "WARNING: WHO READS OR USES {} GETS FILES OF {} NOW.", other, own);
   }
 }
@@ -201,7 +201,10 @@ bool mayBecomeBackup(const FormerFile& file, int number) {
   if (hasNoMarks(backup)) return number >= firstReplaced;
   constexpr int fraction = 50;  // outputs differ by their date, for instance
   const FormerFile there = formerFile(backup);
-  return areOfOneKind(there.facts, file.facts) &&
+  // An older one may have been put aside for some nights.
+  const bool isNewer =
+      fs::last_write_time(file.path, unknown) >= fs::last_write_time(backup, unknown);
+  return isNewer && areOfOneKind(there.facts, file.facts) &&
          file.bytes >= there.bytes - there.bytes / fraction;
 }
 

@@ -142,6 +142,18 @@ TEST_F(ReplacedFiles, ALargerOutputStays) {
 }
 
 // Each is named once; then no night needs a file more.
+// Somebody has put it aside for some nights.
+TEST_F(ReplacedFiles, AnOlderOutputReplacesNoNewerOne) {
+  if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
+  nightly("OUT", "1");
+  ASSERT_EQ(std::system("mv OUT ASIDE"), 0);
+  for (const char* night : {"2", "3"}) nightly("OUT", night);
+  ASSERT_EQ(std::system("mv ASIDE OUT"), 0);
+  for (const char* night : {"4", "5"}) nightly("OUT", night);
+  EXPECT_EQ(files(), (Files{{"OUT", "5"}, {"OUT.bak", "4"}, {"OUT.bak2", "1"}}));
+  EXPECT_EQ(named(), 1) << told.text();
+}
+
 TEST_F(ReplacedFiles, ModelsThatTakeOneNameInTurnHaveABackupEach) {
   if (!diskHasMarks()) GTEST_SKIP() << "files have no marks here";
   for (const std::string night : {"1", "2", "3", "4", "5"}) {

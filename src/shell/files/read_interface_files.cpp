@@ -126,6 +126,7 @@ void tellMissingReferences() {
 
 int giveUp(const FileFamily& family) {
   returnToSavedData(routine);
+  recoverSpace();
   (void)closeReported(family.unit, 1);
   return -1;
 }

@@ -4,6 +4,7 @@
 
 #include <sys/stat.h>
 
+#include "database/storage/allocation_accounts.h"
 #include "foundation/messages/run_outcome.h"
 #include "testing/file_commands.h"
 #include "testing/old_results_file.h"
@@ -192,6 +193,22 @@ TEST_F(ReadInterfaceFiles, TheFormerModelStaysWhenTheSecondBlockIsDamaged) {
     save();
     EXPECT_EQ(x(1), 4) << status << output.text();
   }
+}
+
+// By it a data base is known to hold less than its backup.
+TEST_F(ReadInterfaceFiles, AReadThatFailsTakesNoRoom) {
+  std::string nodes;
+  for (int node = 1; node <= 500; ++node) nodes += card("GCOORD", {double(node), 4, 0, 0});
+  write("R1.KIF", block(1, 4) + endCard());
+  write("R2.KIF", block(1, 5) + nodes + "GCOORD  what is this?\n" + endCard());
+  ASSERT_EQ(run("OPEN KIN ' ' W NEW"), 0);
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  save();
+  const std::int64_t words = wordsInUse(1);
+  EXPECT_EQ(run("READ KIF ' ' R2 ALL"), -1) << output.text();
+  save();
+  EXPECT_EQ(wordsInUse(1), words);
+  EXPECT_EQ(x(1), 4) << output.text();
 }
 
 TEST_F(ReadInterfaceFiles, AModelThatIsReadAgainTakesTheRoomOfTheFormerOnes) {

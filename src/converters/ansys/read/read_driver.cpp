@@ -177,7 +177,7 @@ int readModel(int unit, int superelementType) {
   useWorkingFile("RELVMN");
   const int status = ANRFEM(unit, superelementType);
   returnToSavedData("RELVMN");  // of the new model, or after a failure of the one before
-  if (status == 0) recoverSpace();
+  recoverSpace();
   return status;
 }
 
