@@ -231,9 +231,15 @@ std::string giveNames(std::span<const FinishedFile> files, const OutputFacts& ou
   std::vector<bool> wasThere;
   for (const auto& [written, path] : files) {
     if (isKeptFromWriting(path)) return path;
-    if (!written.empty()) giveMark(written, named(output, path), path);
     if (held.size() < mostHeld && (held.empty() || !held.back().hasWaitedInVain()))
       held.emplace_back(path);
+    if (!written.empty()) {
+      // Of two runs at the same time the one that began to write later may be the first to get
+      // here.
+      std::error_code ignored;
+      fs::last_write_time(written, fs::file_time_type::clock::now(), ignored);
+      giveMark(written, named(output, path), path);
+    }
     wasThere.push_back(isThere(path));
     FormerFile former = formerFile(path);
     if (former.bytes > 0) replaced.push_back({std::move(former)});
