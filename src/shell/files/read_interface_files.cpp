@@ -290,7 +290,7 @@ int KIFREA(int TYPE, std::string_view PREFIX, OtherParts& others) {
 
   const bool isTopAlone = superelements == std::vector{1};
   const bool isSingleFile = superelements.empty() || isTopAlone;
-  bool goesOn = false;
+  bool goesOn = false, hasNone = false;
   if (isTopAlone && !readSecondBlock(family.asInput(), topFile, *end, nodes, goesOn)) {
     giveUpCommand();  // the model that was read before stays
     return giveUp(family);
@@ -319,9 +319,10 @@ int KIFREA(int TYPE, std::string_view PREFIX, OtherParts& others) {
       if (!TRMNAT()) readSuperelement(family, reference);
     }
     useWorkingFile(routine);
+    hasNone = !isModel && family.read.empty();  // of the parts that were asked for
     if (!TRMNAT()) others = otherParts(family, topFile, parts);
   }
-  if (TRMNAT()) {
+  if (TRMNAT() || hasNone) {
     giveUpCommand();  // the model that was read before stays
     useWorkingFile(routine);
     return -1;

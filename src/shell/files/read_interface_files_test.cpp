@@ -195,6 +195,21 @@ TEST_F(ReadInterfaceFiles, TheFormerModelStaysWhenTheSecondBlockIsDamaged) {
   }
 }
 
+TEST_F(ReadInterfaceFiles, AReadThatBringsNoneOfItsPartsHasFailed) {
+  write("R9.KIF", twoSuperelements());
+  write("R5H2.KIF", block(5, 50) + endCard());
+  ASSERT_EQ(run("OPEN KIN ' ' W NEW"), 0);
+  ASSERT_EQ(run("READ KIF ' ' R9 1 END"), 0) << output.text();
+  save();
+  for (const char* text : {"", "GCOORD  what is this?\n"}) {
+    if (*text != 0) write("R7H3.KIF", block(7, 70) + text);
+    EXPECT_EQ(run("READ KIF ' ' R9 2 END"), -1) << output.text();
+    save();
+    EXPECT_EQ(x(2), 50) << output.text();
+    EXPECT_EQ(x(3), -1) << output.text();
+  }
+}
+
 // By it a data base is known to hold less than its backup.
 TEST_F(ReadInterfaceFiles, AReadThatFailsTakesNoRoom) {
   std::string nodes;
